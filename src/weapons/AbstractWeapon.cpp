@@ -166,6 +166,10 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _geometry = ObjectsPool::WeaponGeometries().Get(geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
+    // Seen from above, what somebody holds tells more than its true size would.
+    constexpr float held = 1.2f;
+    if (_isMainWeapon && geometry->Type().Value() != 0)
+        _geometry->GetTransform().SetLocalScale(Engine::Vector3::One() * held);
     _geometry->Init(*this);
     if (auto* indicator = _geometry->GetComponent<AbilityWeaponCountIndicator>())
         indicator->Weapon = this;

@@ -1,6 +1,7 @@
 #include "weapons/WeaponGeometry.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/visual/HandReach.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -21,7 +22,8 @@ REFLECT(WeaponGeometry::CharacterMountOptions::AbilityDependency, Engine::NoBase
 REFLECT(WeaponGeometry::CharacterMountOptions, Engine::NoBase, FIELD(_bagOffset), FIELD(_fxOffset),
         FIELD(_abilityDependencies))
 REFLECT(WeaponGeometry, Utils::FastBehaviour, FIELD(_isAbility), FIELD(_mountOptions), FIELD(_visualState),
-        FIELD(_visualSettings), FIELD(_customSkinRenderers), FIELD(muzzleFlashPosition), FIELD(_textureLoaders))
+        FIELD(_visualSettings), FIELD(_customSkinRenderers), FIELD(muzzleFlashPosition), FIELD(_leftHand),
+        FIELD(_rightHand), FIELD(_textureLoaders))
 
 namespace {
 
@@ -89,14 +91,23 @@ void WeaponGeometry::DeriveLoader(ShaderFieldName field) {
 
 void WeaponGeometry::Init(AbstractWeapon& weapon) {
     if (!Vexnet::NetworkEnviroment::IsServer())
-        weapon.PlaceMuzzle(muzzleFlashPosition, {});
+        weapon.PlaceMuzzle(muzzleFlashPosition * GetTransform().LocalScale().z, {});
 }
 
-void WeaponGeometry::Turn(AbstractWeapon& weapon, const Engine::Quaternion& rotation) {
-    if (GetTransform().LocalRotation() == rotation)
+void WeaponGeometry::Place(AbstractWeapon& weapon, const Engine::Vector3& position,
+                           const Engine::Quaternion& rotation) {
+    Engine::Transform& transform = GetTransform();
+    if (transform.LocalPosition() == position && transform.LocalRotation() == rotation)
         return;
-    GetTransform().SetLocalRotation(rotation);
-    weapon.PlaceMuzzle(rotation * muzzleFlashPosition, rotation);
+    transform.SetLocalPosition(position);
+    transform.SetLocalRotation(rotation);
+    weapon.PlaceMuzzle(position + rotation * muzzleFlashPosition * transform.LocalScale().z, rotation);
+}
+
+Engine::Animator::Reach WeaponGeometry::HandPlace(Engine::AvatarIKGoal hand) const {
+    const TransformOffset& place = hand == Engine::AvatarIKGoal::LeftHand ? _leftHand : _rightHand;
+    const Engine::Quaternion rotation = GetTransform().Rotation() * Engine::Quaternion::Euler(place.rotation);
+    return CloseHand(GetTransform().TransformPoint(place.position), rotation);
 }
 
 void WeaponGeometry::SwitchVisual(VisualType target) {

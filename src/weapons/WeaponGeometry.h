@@ -6,6 +6,7 @@
 #include "core/frame/FastBehaviour.h"
 #include "core/pools/ObjectsPool.h"
 #include "core/util/TransformRecords.h"
+#include "engine/animation/Animator.h"
 #include "weapons/ModuleGeometry.h"
 
 #include <vector>
@@ -48,8 +49,11 @@ public:
     };
 
     virtual void Init(AbstractWeapon& weapon);
-    // Lets the model point elsewhere than its weapon, and the muzzle with it.
-    void Turn(AbstractWeapon& weapon, const Engine::Quaternion& rotation);
+    // Lets the model be seen elsewhere than its weapon is for the rules, and the muzzle's flash with it.
+    void Place(AbstractWeapon& weapon, const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    const Engine::Vector3& MuzzlePosition() const { return muzzleFlashPosition; }
+    // Where a hand holds on to the model.
+    Engine::Animator::Reach HandPlace(Engine::AvatarIKGoal hand) const;
     // Does nothing when the model has no such state.
     void SwitchVisual(VisualType target);
     VisualType VisualState() const { return _visualState; }
@@ -95,6 +99,9 @@ private:
     std::vector<VisualSettings> _visualSettings;
     std::vector<Engine::Renderer*> _customSkinRenderers; // none: the whole model wears the skin
     Engine::Vector3 muzzleFlashPosition;
+    // The middles of the fists. A thumb points along z, and fingers that were stretched would along -y.
+    Utils::TransformOffset _leftHand{{0, -0.03f, 0.36f}, {0, 0, 90}};
+    Utils::TransformOffset _rightHand{{0, -0.09f, -0.01f}, {-72, 0, 0}};
     std::vector<Addressables::TextureTarget> _textureLoaders;
 
     std::vector<std::unique_ptr<TextureLoader>> _loaders; // the first one of a property counts

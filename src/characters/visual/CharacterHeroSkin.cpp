@@ -7,6 +7,7 @@
 #include "content/cosmetics/HatData.h"
 #include "core/effects/ModelVisuals.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
 
@@ -54,12 +55,20 @@ void CharacterHeroSkin::WearVest() {
             {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});
 }
 
+void CharacterHeroSkin::OpenHand(Engine::AvatarIKGoal hand, float share) {
+    if (hands)
+        hands->SetBlendShapeWeight(hand == Engine::AvatarIKGoal::LeftHand ? 1 : 0, 100 * share);
+}
+
 void CharacterHeroSkin::PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId,
                               Transform* head, bool useEffects) {
     for (Transform* bone : GetSceneObject().GetComponentsInChildren<Transform>(true))
         _bones[bone->GetSceneObject().name] = bone;
     const Bones& bones = _bones;
     mesh = InstallSkinned(asset.mesh, asset.material, asset.textureAssetReference, true, bones);
+    if (const Renderer* ownHands = CharacterVisualsConfig::Instance().hands)
+        hands = dynamic_cast<Engine::SkinnedRenderer*>(
+            InstallSkinned(ownHands, asset.material, asset.textureAssetReference, true, bones));
     if (head)
         InitializeHat(asset, skinId, hatId, *head);
     const auto installSkinned = [&](const CharacterHeroSkinData::SkinnedAccessory& accessory, bool enable) {
@@ -204,6 +213,8 @@ Engine::BriefList<Renderer*> CharacterHeroSkin::Renderers() const {
             all.push_back(renderer.Get());
     };
     add(mesh);
+    if (hands)
+        all.push_back(hands.Get());
     for (const auto* parts : {&skinnedAccessories, &skinnedPickableVisuals, &staticPickableVisuals, &staticAccessories})
         for (const auto& [type, part] : *parts)
             add(part);

@@ -12,7 +12,9 @@
 
 namespace Engine {
 class Renderer;
+class SkinnedRenderer;
 class Texture;
+enum class AvatarIKGoal : std::uint8_t;
 } // namespace Engine
 
 namespace Game {
@@ -51,6 +53,8 @@ public:
 
     // In matches everybody wears one, by which teams are told apart.
     void WearVest();
+    // How far a hand is stretched: 0 for a fist, 1 for a flat one.
+    void OpenHand(Engine::AvatarIKGoal hand, float share);
     bool LoadingInProgress() const { return _loadingCharacterTexturesAmount >= 1 || _isHatTexturesLoading; }
     void SwitchVisualState(bool isEnabled);
     // What the character carries takes the place of what it wears there.
@@ -65,6 +69,7 @@ public:
     Engine::Event<> OnTexturesLoaded;
 
     Engine::Ref<Engine::Renderer> mesh;
+    Engine::Ref<Engine::SkinnedRenderer> hands;
     Engine::Ref<HatGeometry> hatGeometry;
     std::vector<Part<Engine::Renderer>> staticAccessories;
     std::vector<Part<Engine::Renderer>> skinnedAccessories;

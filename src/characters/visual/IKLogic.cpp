@@ -4,10 +4,15 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/HandReach.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
 #include <optional>
@@ -33,7 +38,8 @@ namespace CharacterLogic {
 REFLECT(IKLogic, AbstractLogic, FIELD(_ikTargets), FIELD(_limbs), FIELD(_footIKCastLength), FIELD(_footOffset),
         FIELD(_footIKCastMask), FIELD(_IKWeight), FIELD(_footIKPositionWeight), FIELD(_footIKRotationWeight),
         FIELD(_leftToe), FIELD(_leftToeForwardMult), FIELD(_rightToe), FIELD(_rightToeForwardMult), FIELD(_pov),
-        FIELD(_xCurve), FIELD(_xScale), FIELD(_zCurve), FIELD(_zScale), FIELD(_testAnimationDuration))
+        FIELD(_weaponSeat), FIELD(_xCurve), FIELD(_xScale), FIELD(_zCurve), FIELD(_zScale),
+        FIELD(_testAnimationDuration))
 
 bool IKLogic::SyncData::State::IsDifferent(const State& other) const {
     return isEnabled != other.isEnabled || isControllableIK != other.isControllableIK ||
@@ -92,6 +98,12 @@ Engine::Transform* IKLogic::GetIKTarget(const SyncData::State& state) const {
     return index < targets.size() ? targets[index] : nullptr;
 }
 
+void IKLogic::OnAwake(Character& character) {
+    AbstractLogic::OnAwake(character);
+    for (const Engine::Transform* grip : _ikTargets)
+        (grip->GetSceneObject().name == "LeftGrip" ? _leftRest : _rightRest) = grip->LocalPosition();
+}
+
 void IKLogic::OnStart(int&) {
     if (!NetworkEnviroment::IsServer())
         AddEvent(EventType::OnAnimatorIK);
@@ -101,6 +113,11 @@ void IKLogic::OnAnimatorIKEvent(int layer) {
     if (_c->fallLogic && _c->fallLogic->IsFell())
         return;
     const Engine::Animator& animator = *_c->Animator();
+    if (animator.IsPosingForPicture()) {
+        _posture.Update(*_c);
+        if (_weaponSeat)
+            _posture.Hold(*_c, *_weaponSeat->GetParent(), *_weaponSeat);
+    }
     if (_leftToe)
         ProccesIK(AvatarIKGoal::LeftFoot, _leftToe->Right() * _leftToeForwardMult,
                   animator.GetFloat("IKLeftFootWeight"));
@@ -137,16 +154,34 @@ void IKLogic::LookAhead() {
         return;
     const Vector3 forward = _pov->Forward();
     const Vector3 ahead = _pov->Position() + Vector3(forward.x, 0, forward.z).Normalized() * farAhead;
-    _c->Animator()->SetLookAt(Vector3::Lerp(ahead, _c->aim->AimTarget(), _c->aim->sync.aimProgress), _IKWeight);
+    Vector3 target = Vector3::Lerp(ahead, _c->aim->AimTarget(), _c->aim->sync.aimProgress);
+    if (_c->Animator()->IsPosingForPicture() && _posture.Ease() > 0) {
+        const Vector3 gaze = _pov->Position() + _c->GetTransform().TransformDirection(_posture.Gaze()) * farAhead;
+        target = Vector3::Lerp(target, gaze, _posture.Ease());
+    }
+    _c->Animator()->SetLookAt(target, _IKWeight);
 }
 
 void IKLogic::HoldOn(AvatarIKGoal goal, const SyncData::State& state) {
+    constexpr float loose = 0.4f; // how far a hand is open that holds nothing
     const Engine::Transform* target = GetIKTarget(state);
+    if (CharacterHeroSkin* skin = _c->visual ? _c->visual->HeroSkin() : nullptr)
+        skin->OpenHand(goal, target && (state.isControllableIK || _posture.HeldWeapon()) ? 0 : loose);
     if (!target)
         return;
     Engine::Animator::Reach& reach = _c->Animator()->GetReach(goal) = {target->Position(), target->Rotation(), 1, 1};
+    const bool isForPicture = _c->Animator()->IsPosingForPicture();
+    if (state.isControllableIK && isForPicture)
+        reach = CloseHand(target->Position(), target->Rotation());
     if (state.isControllableIK || !_c->weapon)
         return;
+    if (const AbstractWeapon* held = isForPicture ? _posture.HeldWeapon() : nullptr) {
+        // Whatever moves a grip takes the hand away from the weapon.
+        reach = held->Geometry()->HandPlace(goal);
+        const Vector3& rest = goal == AvatarIKGoal::LeftHand ? _leftRest : _rightRest;
+        reach.position += target->GetParent()->TransformDirection(target->LocalPosition() - rest);
+        return;
+    }
     // His own grips are on what he holds.
     const Engine::Transform& holder = *target->GetParent();
     const Quaternion held = holder.Rotation() * _c->weapon->HeldTilt();

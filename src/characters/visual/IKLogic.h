@@ -2,6 +2,7 @@
 
 #include "battle_net/LogicSyncComponent.h"
 #include "characters/AbstractLogic.h"
+#include "characters/visual/Posture.h"
 #include "engine/animation/Animator.h"
 #include "engine/math/AnimationCurve.h"
 
@@ -48,6 +49,7 @@ public:
     // For tools: tilts the character for a while.
     void TestRotation();
 
+    void OnAwake(Character& character) override;
     void OnStart(int& freeNetworkId) override;
     void OnAnimatorIKEvent(int layer) override;
 
@@ -72,6 +74,9 @@ private:
     Engine::Transform* _rightToe = nullptr;
     float _rightToeForwardMult = -1;
     Engine::Transform* _pov = nullptr;
+    Engine::Transform* _weaponSeat = nullptr; // where the weapon in his hands is seen
+    Engine::Vector3 _leftRest, _rightRest;    // his own grips, while nothing moves them
+    Posture _posture;
     Engine::AnimationCurve _xCurve;
     float _xScale = 15;
     Engine::AnimationCurve _zCurve;

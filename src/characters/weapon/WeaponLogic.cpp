@@ -182,7 +182,7 @@ void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
         return;
     weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
     if (WeaponGeometry* model = weapon->Geometry())
-        model->Turn(*weapon, place == _rightArmWeaponRoot ? HeldTilt() : Engine::Quaternion());
+        model->Place(*weapon, {}, place == _rightArmWeaponRoot ? HeldTilt() : Engine::Quaternion());
 }
 
 Engine::Quaternion WeaponLogic::HeldTilt() const {

@@ -40,7 +40,7 @@ REFLECT(VisualBehaviourSettings, Engine::NoBase, FIELD(type), FIELD(nonAnimatedS
         FIELD(disableTime), FIELD(outlineExtrusionAmount), FIELD(outlineExtrusionTime), FIELD(aimColor),
         FIELD(colorLerpTime))
 REFLECT(CharacterVisualsConfig, Engine::ConfigAsset, FIELD(visualBehaviourSettings), FIELD(invisibilityAnimation),
-        FIELD(smokeVisibilityAnimation), FIELD(vest, Engine::NoPatch))
+        FIELD(smokeVisibilityAnimation), FIELD(vest, Engine::NoPatch), FIELD(hands, Engine::NoPatch))
 
 bool CharacterHeroSkinData::HasBag() const {
     constexpr int bag = 3; // a value without a name in the list of items

@@ -162,6 +162,7 @@ public:
 
     std::vector<VisualBehaviourSettings> visualBehaviourSettings;
     CharacterHeroSkinData::SkinnedAccessory vest; // in the colour of the team
+    Engine::Renderer* hands = nullptr;            // of everybody, in the colours of his skin
     MaterialAnimation* invisibilityAnimation = nullptr;
     MaterialAnimation* smokeVisibilityAnimation = nullptr; // of one who is seen through smoke
 };

@@ -29,8 +29,8 @@ REFLECT(RootMotion, NoBase, FIELD(forwardParameter), FIELD(forwardSpeed), FIELD(
 REFLECT(AnimatorState, NoBase, FIELD(name), FIELD(clip), FIELD(speed), FIELD(speedParameter), FIELD(motion),
         FIELD(transitions), FIELD(behaviours))
 REFLECT(AnimatorStateGroup, NoBase, FIELD(name), FIELD(states), FIELD(behaviours))
-REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPass), FIELD(states), FIELD(groups),
-        FIELD(anyStateTransitions))
+REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPass), FIELD(isOnlySeen), FIELD(states),
+        FIELD(groups), FIELD(anyStateTransitions))
 REFLECT(AnimatorController, ConfigAsset, FIELD(parameters), FIELD(layers))
 REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed), FIELD(limbs),
         FIELD(head, MayBeMissing))
@@ -462,7 +462,9 @@ void Animator::Step(float seconds) {
     seconds *= speed;
     _changedBefore = std::exchange(_changed, 0);
     for (int i = 0; i < LayerCount(); ++i)
-        Advance(i, seconds);
+        if (!_layers[i].source->isOnlySeen)
+            Advance(i, seconds);
+    _unseenTime += seconds;
     if (_layers.empty())
         return;
 
@@ -561,13 +563,18 @@ void Animator::AddCurves(const Layer& layer, int state, float time, float share)
     }
 }
 
-void Animator::Pose() {
+void Animator::Pose(bool isForPicture) {
     if (_joints.empty())
         return;
+    _isForPicture = isForPicture;
+    if (const float seconds = isForPicture ? std::exchange(_unseenTime, 0.0f) : 0; seconds > 0)
+        for (int i = 0; i < LayerCount(); ++i)
+            if (_layers[i].source->isOnlySeen)
+                Advance(i, seconds);
     for (Joint& joint : _joints)
         joint.position = joint.angles = joint.growth = {};
     for (const Layer& layer : _layers) {
-        if (layer.weight <= 0 || layer.source->states.empty())
+        if (layer.weight <= 0 || layer.source->states.empty() || (layer.source->isOnlySeen && !isForPicture))
             continue;
         const float weight = std::min(1.0f, layer.weight);
         const float left = layer.previous >= 0 && layer.changeLength > 0 ? layer.changeLeft / layer.changeLength : 0;
@@ -596,7 +603,7 @@ void Animator::Pose() {
 void Animator::PoseAll(const Transform* below) {
     for (Animator* animator : running->animators)
         if (!below || animator->GetTransform().IsChildOf(*below))
-            animator->Pose();
+            animator->Pose(true);
 }
 
 void Animator::SetLookAt(const Vector3& point, float weight) {

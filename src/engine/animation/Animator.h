@@ -70,10 +70,12 @@ public:
     // Runs the machine for so long; the world does it by itself while the component is enabled.
     void Step(float seconds);
 
-    // Places what is only seen: what the curves of the clips move, then the limbs that reach for something. It happens
-    // before a picture is drawn; who needs the pose at another time asks for it.
-    void Pose();
-    static void PoseAll(const Transform* below = nullptr); // all of them without an object
+    // Places what is only seen: what the curves of the clips move, then the limbs that reach for something. Whoever
+    // lets something follow from it asks for it, and gets the same whether or not there are pictures.
+    void Pose() { Pose(false); }
+    // Before a picture is drawn, with the layers that are only there for it; all animators without an object.
+    static void PoseAll(const Transform* below = nullptr);
+    bool IsPosingForPicture() const { return _isForPicture; }
 
     // Where a limb reaches, and with which share. Components say it in each OnAnimatorIK.
     struct Reach {
@@ -176,6 +178,7 @@ private:
     void RaiseEvents(const AnimationClip& clip, float from, float to);
     Vector3 Velocity(const Layer& layer, int state) const;
     void PlaceBones();
+    void Pose(bool isForPicture);
     std::vector<Track> FindTracks(const AnimationClip& clip);
     void AddCurves(const Layer& layer, int state, float time, float share);
     void ReachOut();
@@ -189,6 +192,8 @@ private:
     std::array<Reach, 4> _reaches;
     Vector3 _lookAt;
     float _lookWeight = 0;
+    bool _isForPicture = false;
+    float _unseenTime = 0; // seconds since the last picture
     std::vector<Value> _values;
     // Each value's place, by the last bits of its id or in the next slot that was free. Their number is a power of two.
     std::vector<std::int16_t> _slots = {-1};

@@ -150,6 +150,9 @@ struct AnimatorLayer {
     std::string name;
     float defaultWeight = 1;
     bool hasIKPass = false;
+    // It runs for pictures alone and costs nothing without them, so nothing that counts may follow from it: it has no
+    // events, poses or behaviours, and leaves triggers to the others.
+    bool isOnlySeen = false;
     std::vector<AnimatorState> states; // the first one is where it begins
     std::vector<AnimatorStateGroup> groups;
     std::vector<AnimatorTransition> anyStateTransitions;

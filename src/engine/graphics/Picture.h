@@ -102,6 +102,9 @@ struct Picture {
         indexes.clear();
     }
 
+    // The share of the picture's height that one metre takes there.
+    float MetreAt(const Vector3& point) const;
+
     Matrix4 view; // world to clip space
     Vector3 eye;
     Color background{0.55f, 0.68f, 0.80f, 1};

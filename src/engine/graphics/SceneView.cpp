@@ -25,8 +25,8 @@ namespace Engine {
 
 REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
 REFLECT(SkinnedRenderer::Bend, NoBase, FIELD(blendShape), FIELD(center), FIELD(size), FIELD(rotation))
-REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(shape), FIELD(center), FIELD(size), FIELD(rotation),
-        FIELD(color), FIELD(texturePoint), FIELD(paint), FIELD(bends))
+REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(from), FIELD(shape), FIELD(center), FIELD(size),
+        FIELD(rotation), FIELD(color), FIELD(texturePoint), FIELD(paint), FIELD(bends))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
 REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
@@ -124,8 +124,13 @@ void ShapeRenderer::Draw(Picture& picture) const {
 void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
     const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
+    // Shares of the picture's height: of a metre that counts as near, and of what is too small to be seen.
+    constexpr float nearMetre = 0.16f, smallest = 0.0018f;
     for (const Part& part : parts) {
         const Transform& bone = part.bone ? *part.bone : GetTransform();
+        if (part.from != Distance::Any &&
+            (part.from == Distance::Near) != (picture.MetreAt(bone.Position()) >= nearMetre))
+            continue;
         Vector3 center = part.center, size = part.size, turn;
         for (const Bend& bend : part.bends) {
             const auto shape = static_cast<std::size_t>(bend.blendShape);
@@ -134,9 +139,12 @@ void SkinnedRenderer::Draw(Picture& picture) const {
             size += bend.size * weight;
             turn += bend.rotation * weight;
         }
+        const Vector3 place = bone.TransformPoint(center);
+        size = Vector3::Scale(bone.LossyScale(), size);
+        if (std::max({size.x, size.y, size.z}) * picture.MetreAt(place) < smallest)
+            continue;
         const Quaternion rotation = part.bends.empty() ? part.rotation : Quaternion::Euler(turn) * part.rotation;
-        look.Add(picture, part.shape, bone.TransformPoint(center), bone.Rotation() * rotation,
-                 Vector3::Scale(bone.LossyScale(), size),
+        look.Add(picture, part.shape, place, bone.Rotation() * rotation, size,
                  part.paint.r > 0 ? Color::Lerp(part.color, damaged, part.paint.r) : part.color, part.texturePoint);
     }
 }
@@ -202,6 +210,13 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 }
 
 } // namespace
+
+float Picture::MetreAt(const Vector3& point) const {
+    constexpr float closest = 0.01f;
+    const float* m = view.m;
+    const float ahead = Vector3::Dot({m[3], m[7], m[11]}, point) + m[15];
+    return Vector3(m[1], m[5], m[9]).Magnitude() / (2 * std::max(ahead, closest));
+}
 
 bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
     if (point.y <= bottom)

@@ -40,10 +40,13 @@ public:
         Vector3 size;
         Vector3 rotation; // degrees
     };
+    // From how far a part is seen.
+    enum class Distance : std::uint8_t { Any, Near, Far };
     struct Part {
         REFLECTED_RECORD(Part)
 
         Transform* bone = nullptr; // the renderer's own object without one
+        Distance from = Distance::Any;
         Shape shape = Shape::Box;
         Vector3 center;
         Vector3 size = {1, 1, 1};

@@ -28,13 +28,17 @@ using Engine::Transform;
 using Utils::SceneObjectUtils;
 using OutlineType = RenderEntityOutlinePreset::RenderEntityOutlineType;
 
-REFLECT(UILeader, Engine::Component, FIELD(_weaponSpineBones), FIELD(_animator), FIELD(_leftGrip), FIELD(_rightGrip))
+REFLECT(UILeader, Engine::Component, FIELD(_weaponSpineBones), FIELD(_animator))
+
+void UILeader::Hold(const WeaponGeometry* model) {
+    _held = model;
+}
 
 void UILeader::OnAnimatorIK(int) {
-    if (!_isHolding)
+    if (!_held)
         return;
-    _animator->GetReach(Engine::AvatarIKGoal::LeftHand) = {_leftGrip->Position(), _leftGrip->Rotation(), 1, 1};
-    _animator->GetReach(Engine::AvatarIKGoal::RightHand) = {_rightGrip->Position(), _rightGrip->Rotation(), 1, 1};
+    for (const auto hand : {Engine::AvatarIKGoal::LeftHand, Engine::AvatarIKGoal::RightHand})
+        _animator->GetReach(hand) = _held->HandPlace(hand);
 }
 
 RenderCharacter::RenderCharacter(Transform& root, const UILeader& model, const Description& displayData)
@@ -206,7 +210,11 @@ void RenderCharacter::ShowWeapon(bool show) {
     if (_renderWeapon)
         _renderWeapon->SetActive(show);
     if (_uiHeroInstance)
-        _uiHeroInstance->Hold(isHolding);
+        _uiHeroInstance->Hold(isHolding ? _renderWeapon->Geometry() : nullptr);
+    constexpr float loose = 0.4f; // how far a hand is open that holds nothing
+    if (_installedCharacterSkin)
+        for (const auto hand : {Engine::AvatarIKGoal::LeftHand, Engine::AvatarIKGoal::RightHand})
+            _installedCharacterSkin->OpenHand(hand, isHolding ? 0 : loose);
 }
 
 std::string RenderCharacter::PoseName() const {

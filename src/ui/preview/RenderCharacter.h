@@ -24,17 +24,15 @@ class UILeader : public Engine::Component {
 public:
     const std::vector<Engine::Transform*>& WeaponSpineBones() const { return _weaponSpineBones; }
     Engine::Animator& Animator() const { return *_animator; }
-    // Both hands go where the model in them is held.
-    void Hold(bool isHolding) { _isHolding = isHolding; }
+    // Both hands hold on to the model; null lets them go.
+    void Hold(const WeaponGeometry* model);
 
     void OnAnimatorIK(int layer) override;
 
 private:
     std::vector<Engine::Transform*> _weaponSpineBones; // on which weapons and abilities are carried
     Engine::Animator* _animator = nullptr;
-    Engine::Transform* _leftGrip = nullptr;
-    Engine::Transform* _rightGrip = nullptr;
-    bool _isHolding = false;
+    Engine::Ref<const WeaponGeometry> _held;
 };
 
 // A hero with all that he wears and carries, in one of his poses.
