@@ -58,7 +58,7 @@ void Posture::Update(const Character& character) {
     const double now = Engine::Time::Now();
     const auto seconds = static_cast<float>(now - std::exchange(_time, now));
     _held = FindHeld(character);
-    if (IsBusy(character))
+    if (IsBusy(character) || _busyAt == 0)
         _busyAt = now;
     const bool isAtEase = now - _busyAt > patience;
     _ease = Engine::Mathf::MoveTowards(_ease, isAtEase ? 1.0f : 0.0f, seconds / (isAtEase ? relaxing : starting));
@@ -97,21 +97,27 @@ void Posture::LookAround(const Character& character, float seconds) {
 }
 
 void Posture::Hold(const Character& character, const Engine::Transform& holder, const Engine::Transform& seat) {
-    constexpr float steepest = 75, turning = 500; // degrees, and degrees a second
+    constexpr float steepest = 120, step = 5, turning = 500; // degrees, and degrees a second
     if (!_held)
         return;
     WeaponGeometry& model = *_held->Geometry();
     const Vector3 position = seat.LocalPosition();
     const Quaternion rotation = character.weapon->HeldTilt() * seat.LocalRotation();
 
-    // From above his feet, where there is room for sure.
     const Vector3 grip = holder.TransformPoint(position), ahead = holder.Rotation() * rotation * Vector3::Forward();
-    const float behind = Vector3::Dot(grip - character.WorldPosition(), ahead);
+    const Vector3 feet = character.WorldPosition();
+    // From above his feet, where there is room for sure.
+    const float behind = std::max(0.0f, Vector3::Dot(grip - Vector3(feet.x, grip.y, feet.z), ahead));
     const float length = model.MuzzlePosition().z * model.GetTransform().LocalScale().z;
     const auto wall = Engine::Physics::Raycast(grip - ahead * behind, ahead, behind + length,
                                                {static_cast<std::uint32_t>(solid), Engine::TriggerQuery::Ignore});
-    const float room = wall ? std::max(0.0f, wall->distance - behind) / length : 1;
-    const float wanted = room < 1 ? std::min(steepest, std::acos(room) * Engine::Mathf::RadToDeg) : 0;
+    float wanted = 0;
+    const auto isInWall = [&] {
+        const Vector3 barrel = holder.Rotation() * rotation * Quaternion::Euler(-wanted, 0, 0) * Vector3::Forward();
+        return Vector3::Dot(grip + barrel * length - wall->point, wall->normal) < 0;
+    };
+    while (wall && wanted < steepest && isInWall())
+        wanted += step;
     _raised = Engine::Mathf::MoveTowards(_raised, wanted, turning * Engine::Time::DeltaTime());
     model.Place(*_held, position, rotation * Quaternion::Euler(-_raised, 0, 0));
 }

@@ -38,7 +38,7 @@ TEST_F(PostureTest, IsAtEaseUntilHeIsHurtAndKeepsHisHandsOnTheWeapon) {
     const auto expectHeld = [this] {
         for (const auto& [bone, hand] : {std::pair{"LeftHand", Engine::AvatarIKGoal::LeftHand},
                                          std::pair{"RightHand", Engine::AvatarIKGoal::RightHand}})
-            EXPECT_LT(Vector3::Distance(Bone(bone), weapon.Geometry()->HandPlace(hand).position), 0.08f) << bone;
+            EXPECT_LT(Vector3::Distance(Bone(bone), weapon.Geometry()->HandPlace(hand).position), 0.05f) << bone;
     };
     Watch(4);
     EXPECT_GT(Lowered(), 30);
@@ -57,7 +57,7 @@ TEST_F(PostureTest, RaisesHisWeaponBeforeAWall) {
     wall.GetTransform().SetLocalScale({4, 3, 1});
     wall.AddComponent<Engine::BoxCollider>();
     Watch(1);
-    EXPECT_LT(hero.GetTransform().InverseTransformPoint(Muzzle()).z, face + 0.02f);
+    EXPECT_LT(hero.GetTransform().InverseTransformPoint(Muzzle()).z, face + 0.01f);
 }
 
 // A fallen body begins in the pose and may matter, so the pose must not depend on who looked on.
