@@ -113,7 +113,7 @@ void IKLogic::OnAnimatorIKEvent(int layer) {
     if (_c->fallLogic && _c->fallLogic->IsFell())
         return;
     const Engine::Animator& animator = *_c->Animator();
-    if (animator.IsPosingForPicture()) {
+    if (animator.IsPosingForPicture() && _c->weapon) {
         _posture.Update(*_c);
         if (_weaponSeat)
             _posture.Hold(*_c, *_weaponSeat->GetParent(), *_weaponSeat);
