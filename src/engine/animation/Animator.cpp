@@ -376,7 +376,9 @@ bool Animator::Holds(const Check& check) const {
 
 const Animator::Way* Animator::FindWay(Layer& layer) const {
     const State& state = layer.states[static_cast<std::size_t>(layer.state)];
-    if (layer.time < layer.closedUntil && ((_changed | _changedBefore) & state.decisive) == 0)
+    // A layer that is only seen may have missed a change.
+    if (!layer.source->isOnlySeen && layer.time < layer.closedUntil &&
+        ((_changed | _changedBefore) & state.decisive) == 0)
         return nullptr;
     float closedUntil = std::numeric_limits<float>::infinity();
     const auto isOpen = [&](const Way& way) {
