@@ -5,14 +5,21 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/base/Bytes.h"
+#include "engine/net/WebSocket.h"
+#include "engine/world/Time.h"
 #include "meta/Wire.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "servers/LocalServers.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
+#include "servers/meta/Matches.h"
 #include "session/OnlineMatch.h"
 
 #include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <thread>
 
 namespace {
 
@@ -98,5 +105,89 @@ void Answer(benchmark::State& state) {
     }
 }
 BENCHMARK(Answer)->Arg(0)->Arg(900)->Unit(benchmark::kMicrosecond);
+
+// Servers on a thread of their own, with so many matches that go on.
+class BusyServers {
+public:
+    explicit BusyServers(std::int64_t matches) : _thread([this, matches] { Run(matches); }) { _isReady.wait(false); }
+    ~BusyServers() {
+        _isOver = true;
+        _thread.join();
+    }
+
+    std::string address;
+    std::atomic<double> played = 0; // seconds, of the last match
+
+private:
+    void Run(std::int64_t matches) {
+        const TestWorld world;
+        WebSocketServer sockets;
+        LocalServers servers(sockets, LocalServers::Accounts::Forgotten);
+        ServedPlayer& first = *servers.meta.Find(servers.meta.Players().front().account.playerId);
+        const Game::LevelData& level = *Game::LevelIdExtensions::GetData(Data::LevelId(1));
+        for (std::int64_t i = 0; i < matches; ++i) {
+            servers.meta.openBattle(Matches::Make(servers.meta, level, Meta::MatchType::Rating, "", {&first}));
+            servers.battles.Newest().Begin();
+        }
+        address = sockets.Address();
+        _isReady = true;
+        _isReady.notify_all();
+        while (!_isOver) {
+            servers.Step();
+            if (matches > 0)
+                played = servers.battles.Newest().On([](auto*) { return Engine::Time::Now(); });
+        }
+    }
+
+    std::atomic<bool> _isReady = false, _isOver = false;
+    std::thread _thread;
+};
+
+// One client asks as fast as he is answered: how long he waits, and how fast the battles run meanwhile. 1 is the speed
+// at which they are played.
+void Crowd(benchmark::State& state) {
+    using Clock = Engine::WallClock;
+    const auto secondsSince = [](Clock::time_point start) {
+        return std::chrono::duration<double>(Clock::now() - start).count();
+    };
+    BusyServers servers(state.range(0));
+    const TestWorld world;
+    Engine::WebSocket client(servers.address);
+    client.Connect();
+    const auto await = [&](auto isIt) {
+        for (Engine::WebSocket::Event event; !isIt(event = client.Receive());)
+            if (event.kind == Engine::WebSocket::Event::Kind::Nothing)
+                std::this_thread::sleep_for(std::chrono::microseconds(50));
+    };
+    await([](const auto& event) { return event.kind == Engine::WebSocket::Event::Kind::Opened; });
+    const auto ask = [&](const Meta::AbstractRequest& request) {
+        Engine::ByteWriter writer;
+        writer.Write(static_cast<std::uint16_t>(request.Type()));
+        writer.Write(std::uint32_t{1});
+        Meta::Wire::Write(writer, request);
+        const auto start = Clock::now();
+        client.Send(writer.Take());
+        await([&](const Engine::WebSocket::Event& event) {
+            return Engine::ByteReader(event.message).Read<std::uint16_t>() == static_cast<int>(request.Type());
+        });
+        return secondsSince(start);
+    };
+    Meta::AuthRequest login;
+    login.deviceId = "device";
+    ask(login);
+    const double before = servers.played;
+    const auto start = Clock::now();
+    double longest = 0;
+    Meta::UpdateCountryCodeRequest request;
+    for (auto _ : state) {
+        request.countryCode = request.countryCode == "DE" ? "FR" : "DE";
+        const double seconds = ask(request);
+        state.SetIterationTime(seconds);
+        longest = std::max(longest, seconds);
+    }
+    state.counters["longest_ms"] = 1'000 * longest;
+    state.counters["speed"] = (servers.played - before) / secondsSince(start);
+}
+BENCHMARK(Crowd)->Arg(0)->Arg(5)->Arg(50)->Iterations(1'000)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 } // namespace

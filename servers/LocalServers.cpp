@@ -16,6 +16,10 @@ LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
     meta.random.Seed(std::random_device()());
     Engine::Random::Rules().Seed(meta.random.Next()); // for what is drawn before a match
     meta.isForTests = accounts == Accounts::Forgotten;
+    meta.hasRoom = [this] {
+        constexpr std::chrono::milliseconds usual(100);
+        return battles.Running() == 0 || Clock::now() - _nextStep < usual;
+    };
     battles.givesTimeToRead = true;
     if (accounts == Accounts::Kept)
         _ledger.emplace(meta);
@@ -32,18 +36,29 @@ LocalServers::~LocalServers() {
 }
 
 void LocalServers::Step() {
-    constexpr std::chrono::milliseconds battleStep(15), longestSleep(100);
+    constexpr std::chrono::milliseconds longestSleep(100);
     using std::chrono::ceil, std::chrono::milliseconds;
-    Receive(battles.IsEmpty() ? longestSleep : ceil<milliseconds>(_nextStep - Clock::now()));
+    Receive(!_mail.empty()      ? milliseconds(0)
+            : battles.IsEmpty() ? longestSleep
+                                : ceil<milliseconds>(_nextStep - Clock::now()));
     PassTime();
-    _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
-    for (; Clock::now() >= _nextStep; _nextStep += battleStep)
-        battles.Step();
     DropSilentClients();
     if (_trial)
         EndTrial();
     if (!_mail.empty())
         Deliver();
+    Play();
+}
+
+// The battles go on as far as a turn has time for it, so that nobody waits for an answer. Where that is too little for
+// all of them, they run slower.
+void LocalServers::Play() {
+    constexpr std::chrono::milliseconds battleStep(15), turn(10);
+    const Clock::time_point now = Clock::now();
+    _nextStep = std::max(_nextStep, now - std::chrono::seconds(1));
+    while (_nextStep <= Clock::now() && Clock::now() < now + turn)
+        if (battles.StepNext())
+            _nextStep += battleStep;
 }
 
 void LocalServers::Offer(Meta::DataPatch newest, Engine::Function<void(const std::string& problem)> told) {

@@ -47,6 +47,7 @@ private:
     void DropSilentClients();
     void EndTrial();
     void Deliver();
+    void Play();
 
     Engine::World _world;
     Engine::World::Scope _scope;

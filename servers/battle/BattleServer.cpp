@@ -298,6 +298,12 @@ void BattleServer::Begin() {
     _startTime = NetworkEnviroment::Now();
 }
 
+bool BattleServer::IsForsaken() {
+    constexpr float patience = 120; // seconds
+    Engine::World::Scope scope(world);
+    return !_startTime && HasPassed(GameTime(), patience);
+}
+
 void BattleServer::DropPlayers() {
     Engine::World::Scope scope(world);
     for (ServerEntity::PlayerConnection& slot : Server().Connections())

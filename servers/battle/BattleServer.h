@@ -31,6 +31,8 @@ public:
     }
     int Port() const { return _port; }
     bool IsRunning() const { return _isRunning; }
+    // Nobody has come for so long that nobody will.
+    bool IsForsaken();
     void DropPlayers();
     // Without waiting for anybody.
     void Begin();

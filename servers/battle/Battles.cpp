@@ -173,6 +173,9 @@ void Battles::Step(Battle& battle) {
     } else if (const auto result = ResultOf(*battle.server)) {
         battle.isOver = true;
         _server.FinishMatch(*result);
+    } else if (battle.server->IsForsaken()) {
+        battle.endsIn = 0;
+        _server.CallOff(battle.matchId);
     } else {
         TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
             _server.FinishMatch(result, player);
@@ -182,7 +185,13 @@ void Battles::Step(Battle& battle) {
 }
 
 void Battles::Step() {
-    for (Battle& battle : _battles)
+    while (!StepNext()) {
+    }
+}
+
+bool Battles::StepNext() {
+    if (_next < _battles.size()) {
+        Battle& battle = _battles[_next];
         try {
             Step(battle);
         } catch (const std::exception& fault) { // ends this one alone
@@ -192,5 +201,13 @@ void Battles::Step() {
             std::erase_if(_server.Matches(),
                           [&](const ServedMatch& match) { return match.info.matchId == battle.matchId; });
         }
-    std::erase_if(_battles, [](const Battle& battle) { return battle.endsIn <= 0; });
+        if (battle.endsIn <= 0)
+            _battles.erase(_battles.begin() + static_cast<std::ptrdiff_t>(_next));
+        else
+            ++_next;
+    }
+    if (_next < _battles.size())
+        return false;
+    _next = 0;
+    return true;
 }

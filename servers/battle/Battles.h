@@ -19,6 +19,8 @@ public:
 
     // One fixed step of each.
     void Step();
+    // That of the next one alone. True once each has had its turn.
+    bool StepNext();
     bool IsEmpty() const { return _battles.empty(); }
     // That nobody has won yet.
     std::size_t Running() const;
@@ -46,4 +48,5 @@ private:
     AccountServer& _server;
     std::function<void()> _useNetwork;
     std::deque<Battle> _battles;
+    std::size_t _next = 0; // whose turn it is
 };

@@ -122,7 +122,8 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
 
 Engine::Json Decompress(Engine::ByteReader& reader) {
     const std::string_view bytes = reader.Take(reader.Left());
-    const auto text = Engine::Decompress(bytes.data(), bytes.size(), 64 << 20);
+    constexpr std::size_t longest = 2 << 20; // several times what the longest match has to tell
+    const auto text = Engine::Decompress(bytes.data(), bytes.size(), longest);
     if (!text)
         throw std::logic_error("The client sent a damaged document");
     return Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
@@ -601,6 +602,12 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (entry == _handlers.end())
         throw std::logic_error("The server knows no request " + std::to_string(static_cast<int>(type)));
     const std::unique_ptr<AbstractRequest> request = entry->second.create();
+    // The line is tested while the login is on its way.
+    if (!line->second.player && type != RequestType::Auth && type != RequestType::Ping)
+        throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
+    constexpr std::size_t longest = 16 << 10; // of all but the result of a match
+    if (type != RequestType::OfflineMatchResults && frame.size() > longest)
+        throw std::logic_error("No client has so much to say in a " + request->GetType().FullName());
     if (type == RequestType::OfflineMatchResults) // which only goes to the server
         static_cast<OfflineMatchResultsRequest&>(*request).matchResults._obj = Decompress(reader);
     else
@@ -621,10 +628,8 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     ServedPlayer* player = line->second.player;
     if (type == RequestType::Auth)
         player = &LogIn(connection, static_cast<AuthRequest&>(*request));
-    if (!player && type == RequestType::Ping) // the line is tested while the login is on its way
-        return Send(connection, Frame(static_cast<int>(type), id, request->GetResponse()));
     if (!player)
-        throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
+        return Send(connection, Frame(static_cast<int>(type), id, request->GetResponse()));
     player->mayHaveChanged = true;
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
     const std::vector<std::uint8_t> before = Essence(player->account);

@@ -11,6 +11,7 @@
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/SocialRecords.h"
+#include "servers/meta/RequestCheck.h"
 
 #include <deque>
 #include <list>
@@ -244,7 +245,7 @@ struct ServedPlayer {
     std::uint32_t lastLogin = 0;
     bool awaitsConfiguration = false;         // he hears of the newest one when he has played
     double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
-    std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
+    std::vector<Meta::KitReward> doubles;     // that an advertisement adds to what he has just got
     std::vector<Meta::KitReward> untoldBonus; // is his already; the next answer with rewards shows it
     // Of an answer that names no message, and whether he or his clan paid. He reads of it if his line breaks first.
     std::vector<Meta::KitReward> unheardRewards;
@@ -275,6 +276,7 @@ struct ServedPlayer {
         std::size_t toldPeople = 0; // who searched alike when he last heard of it
         bool toldOfMates = false;   // that their squads aren't there altogether
         double restsUntil = 0;      // while he is asked whether it shall go on
+        double expected = 0;        // seconds since then, as he was told while there was no room for one more battle
     };
     std::optional<Search> search;                       // for a match
     std::string watchedCode;                            // of a match that he wants to watch once it begins
@@ -405,6 +407,8 @@ public:
 
     // Matches. Without a battle server the client decides them by itself, against bots.
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    // For one more battle beside those that are being played. Without the call there always is.
+    Engine::Function<bool()> hasRoom;
     double searchSeconds = 2;
     double codeSeconds = 120; // so long a private match waits for who knows its code; a sixth of it for each one more
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
@@ -440,13 +444,15 @@ public:
     using Handler = Engine::Function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
 
     // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it
-    // are filled afterwards, as they then are.
+    // are filled afterwards, as they then are. What the request says has passed RequestCheck by then.
     template <class Request>
     void On(Handler<Request> handler) {
         _handlers[Request().Type()] = {
             [] { return std::unique_ptr<Meta::AbstractRequest>(std::make_unique<Request>()); },
             [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, std::optional<int> refusal) {
                 auto& response = static_cast<typename Request::Response&>(request.GetResponse());
+                if (!refusal)
+                    refusal = RequestCheck::FindRefusal(request);
                 if (!refusal) {
                     const Spendings before(player);
                     handler(player, static_cast<const Request&>(request), response);
@@ -507,6 +513,8 @@ public:
     std::deque<ServedMatch>& Matches() { return _matches; }
     // Whoever leaves a match is free for his mates, and they see that a bot plays for him.
     void SetLeft(const std::string& matchId, const std::set<std::string>& left);
+    // It won't be played, and whoever still wants to go there hears so.
+    void CallOff(const std::string& matchId);
     // For his squad, too, which hears of it.
     Meta::MatchmakingInfo Search(ServedPlayer& player, Meta::StartMatchmakingRequest request);
     void EndSearch(ServedPlayer& player);

@@ -135,15 +135,23 @@ void TurnCompetitions(AccountServer& server, const std::vector<Ends::Run>& runni
 }
 
 // Nobody wins because the others were asleep with the server: what they have done since counts for the competition that
-// was on, up to the next one.
+// was on, up to its end. Those that he has missed altogether are nobody's, and the present one begins at its start.
 void CatchUp(AccountServer& server, const std::vector<Ends::Run>& running) {
-    double next = server.Now();
-    for (const Ends::Run& run : running)
-        if (dynamic_cast<const AbstractCompetitionData*>(run.record) &&
-            std::ranges::none_of(server.calendar.competitions, [&](const auto& known) { return run.Is(known); }))
-            next = std::min<double>(next, run.startsAt);
-    if (next < server.Now())
-        Inhabitants::Live(server, next);
+    const auto& known = server.calendar.competitions;
+    double next = server.Now(), end = next;
+    for (const Ends::Run& run : running) {
+        if (!dynamic_cast<const AbstractCompetitionData*>(run.record) ||
+            std::ranges::any_of(known, [&](const auto& other) { return run.Is(other); }))
+            continue;
+        next = std::min<double>(next, run.startsAt);
+        for (const Meta::Account::ScheduleEntry& former : known)
+            if (former.entryId == run.id)
+                end = std::min(end, static_cast<double>(former.startTimestamp) + run.endsAt - run.startsAt);
+    }
+    if (next >= server.Now())
+        return;
+    Inhabitants::Live(server, std::min(end, next));
+    server.calendar.livedUntil = std::max(server.calendar.livedUntil, next);
 }
 
 } // namespace

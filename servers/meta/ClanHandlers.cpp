@@ -360,8 +360,7 @@ void AddMembership(AccountServer& server) {
     });
     server.On<ChangeClanMemberRoleRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         ClanMember* member = player.clan ? player.clan->Member(request.memberId) : nullptr;
-        if (!member || !PermissionsOf(player).changeRole || request.memberId == player.account.playerId ||
-            request.role > ClanMemberRole::Rookie) {
+        if (!member || !PermissionsOf(player).changeRole || request.memberId == player.account.playerId) {
             response.result = ChangeClanMemberRoleRequest::ResponseType::NotPermitted;
             return;
         }

@@ -134,16 +134,25 @@ void FinishMission(ServedClan& clan, ClanMission& mission) {
 
 // What the heroes have done until then. Only whole points count. True when a mission is finished by it.
 bool CountProgress(ServedClan& clan, double until) {
+    constexpr double aLot = 3'600; // seconds
     bool hasFinished = false;
     for (ClanMission& mission : clan.clan.missions) {
         ServedClan::Work& work = clan.work[mission.id];
         if (mission.state >= ClanMission::State::Ready || !DataOf(mission.id)) // it may be back soon
             continue;
+        if (until - work.since > aLot)
+            work.earlier = {work.since, work.pointsPerDay, mission.progress};
+        else if (work.since - until > aLot && work.earlier.since > 0 && work.earlier.since <= until) {
+            work.since = work.earlier.since;
+            work.pointsPerDay = work.earlier.pointsPerDay;
+            mission.progress = std::min(mission.progress, work.earlier.progress);
+        }
         const double worked = work.pointsPerDay / ServedClan::secondsOfDay;
-        const double gained = std::floor((until - work.since) * worked); // less than nothing after a clock was ahead
-        work.since = worked > 0 ? work.since + gained / worked : until;
+        const double gained = std::floor(std::max(0.0, until - work.since) * worked);
+        if (worked == 0 || until > work.since)
+            work.since = worked > 0 ? work.since + gained / worked : until;
         mission.progress =
-            static_cast<std::uint32_t>(std::clamp<double>(mission.progress + gained, 0, mission.requiredProgress));
+            static_cast<std::uint32_t>(std::min<double>(mission.progress + gained, mission.requiredProgress));
         ShareOut(clan, mission);
         const double left = mission.requiredProgress - mission.progress;
         // A hero may have reached another level.

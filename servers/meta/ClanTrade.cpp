@@ -91,9 +91,7 @@ void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*o
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
             const bool isOwned =
                 std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
-            return isOwned                                                    ? hasIt
-                   : !item || !Contains(offers(*player.clan), request.itemId) ? isNotOffered
-                                                                              : item->basePrice;
+            return isOwned ? hasIt : !Contains(offers(*player.clan), request.itemId) ? isNotOffered : item->basePrice;
         },
         [](Clan& clan, const Request& request) {
             clan.itemIds.push_back(static_cast<std::uint32_t>(request.itemId.Value()));

@@ -14,6 +14,11 @@ struct ServedClan {
         double since = 0, pointsPerDay = 0;
         std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
         std::map<std::string, double> points; // that each has brought; of a finished mission, who is still to be paid
+        // As it was before the time went on by a lot. The clock was wrong if it goes back to then.
+        struct Earlier {
+            double since = 0, pointsPerDay = 0;
+            std::uint32_t progress = 0;
+        } earlier;
     };
     // Missions that were over. Who has worked on a finished one can still claim its reward; where the clock was wrong,
     // they go on.

@@ -59,7 +59,7 @@ std::vector<const T*> Ranked(std::vector<const T*> all, Points points) {
 }
 
 template <class Points>
-std::vector<const ServedPlayer*> RankedPlayers(AccountServer& server, Points points) {
+std::vector<const ServedPlayer*> RankedPlayers(const AccountServer& server, Points points) {
     std::vector<const ServedPlayer*> all;
     for (const ServedPlayer& player : server.Players())
         all.push_back(&player);
@@ -74,7 +74,7 @@ std::vector<const T*> WithPoints(std::vector<const T*> ranked, const AbstractCom
     return ranked;
 }
 
-std::vector<const ServedPlayer*> RankedCompetitors(AccountServer& server, const AbstractCompetitionData& data) {
+std::vector<const ServedPlayer*> RankedCompetitors(const AccountServer& server, const AbstractCompetitionData& data) {
     return WithPoints(RankedPlayers(server, [&](const ServedPlayer& player) { return PointsOf(player, data); }), data);
 }
 
@@ -92,14 +92,29 @@ std::uint32_t PlaceOf(const T* one, const std::vector<const T*>& ranked) {
     return found == ranked.end() ? 0 : static_cast<std::uint32_t>(found - ranked.begin() + 1);
 }
 
-CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& data) {
-    const auto& own = player.competitions[data.id];
+// Those who have points in a competition, the best first.
+struct Ranking {
+    Ranking(AccountServer& server, const AbstractCompetitionData& data) {
+        if (data.participantType == ParticipantType::Clan)
+            clans = RankedClans(server, data);
+        else
+            players = RankedCompetitors(server, data);
+    }
+
+    std::vector<const ServedPlayer*> players;
+    std::vector<const ServedClan*> clans;
+};
+
+CompetitionState StateOf(const ServedPlayer& player, const AbstractCompetitionData& data, const Ranking& ranking) {
+    const auto known = player.competitions.find(data.id);
+    const ServedPlayer::Competition own =
+        known == player.competitions.end() ? ServedPlayer::Competition() : known->second;
     CompetitionState state;
     state.competitionId = data.CompetitionDataId();
     const bool isOfClans = data.participantType == ParticipantType::Clan;
     state.points = isOfClans ? static_cast<std::uint32_t>(player.clan ? PointsOf(*player.clan, data) : 0) : own.points;
-    state.position = isOfClans ? PlaceOf<ServedClan>(player.clan, RankedClans(player.server, data))
-                               : PlaceOf<ServedPlayer>(&player, RankedCompetitors(player.server, data));
+    state.position =
+        isOfClans ? PlaceOf<ServedClan>(player.clan, ranking.clans) : PlaceOf<ServedPlayer>(&player, ranking.players);
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones) {
         const auto id = static_cast<std::uint8_t>(milestone.id);
         const bool isClaimed = Contains(own.claimedMilestones, id);
@@ -109,6 +124,10 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
             state.completedMilestoneIds.push_back(id);
     }
     return state;
+}
+
+CompetitionState StateOf(const ServedPlayer& player, const AbstractCompetitionData& data) {
+    return StateOf(player, data, Ranking(player.server, data));
 }
 
 void Tell(ServedPlayer& player, const AbstractCompetitionData& data) {
@@ -147,7 +166,7 @@ void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest
                     GetCompetitionLeaderboardRequest::Response& response) {
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
     const bool isHallOfFame = request.leaderboardType == GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
-    if (!data || (!isHallOfFame && !IsRunning(player.server, data))) {
+    if (!isHallOfFame && !IsRunning(player.server, data)) {
         response.result = GetCompetitionLeaderboardRequest::ResponseType::CompetitionNotAvailable;
         return;
     }
@@ -202,7 +221,7 @@ void AddCompetitions(AccountServer& server) {
         const auto finished = std::ranges::find_if(player.finishedCompetitions, [&](const CompetitionFinished& run) {
             return run.competitionId == request.competitionId && run.scheduleVersion == request.scheduleVersion;
         });
-        if (!data || finished == player.finishedCompetitions.end())
+        if (finished == player.finishedCompetitions.end())
             response.result = CompetitionNotAvailable;
         else if (finished->position != request.position)
             response.result = CompetitionRewardCannotBeClaimed;
@@ -240,10 +259,9 @@ void AddLeaderboards(AccountServer& server) {
     server.On<GetTopPositionRequest>([byRating](ServedPlayer& player, const auto& request, auto& response) {
         if (request.leaderboardType == GetTopPositionRequest::LeaderboardType::Rating)
             response.position = PlaceOf<ServedPlayer>(&player, RankedPlayers(player.server, byRating));
-        else if (const auto* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId))
-            response.position = StateOf(player, *data).position;
         else
-            response.result = GetTopPositionRequest::ResponseType::ServiceUnavailable;
+            response.position =
+                StateOf(player, *Game::CompetitionDataIdExtensions::GetData(request.competitionId)).position;
     });
     server.On<GetPlayersEventCurrencyRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const std::string& id : request.playerIds)
@@ -296,22 +314,26 @@ Competitions::AtOnce::AtOnce(AccountServer& server)
     : _server(server), _isWithinAnother(std::exchange(server.areStandingsToldLater, true)) {
     if (_isWithinAnother)
         return;
-    for (const AbstractCompetitionData* data : Running(server))
-        for (ServedPlayer& player : server.Players())
+    for (const AbstractCompetitionData* data : Running(server)) {
+        const Ranking ranking(server, *data);
+        for (const ServedPlayer& player : std::as_const(server).Players())
             if (player.IsOnline()) {
-                const CompetitionState state = StateOf(player, *data);
+                const CompetitionState state = StateOf(player, *data, ranking);
                 _before.push_back({player, data, state.points, state.position});
             }
+    }
 }
 
 Competitions::AtOnce::~AtOnce() {
     if (_isWithinAnother)
         return;
     _server.areStandingsToldLater = false;
+    std::map<const AbstractCompetitionData*, Ranking> rankings;
     for (const Standing& before : _before) {
-        const CompetitionState state = StateOf(before.player, *before.competition);
+        const Ranking& ranking = rankings.try_emplace(before.competition, _server, *before.competition).first->second;
+        const CompetitionState state = StateOf(before.player, *before.competition, ranking);
         if (state.points != before.points || state.position != before.place)
-            Tell(before.player, *before.competition);
+            Tell(*_server.Find(before.player.account.playerId), *before.competition);
     }
 }
 

@@ -39,7 +39,7 @@ public:
 
 private:
     struct Standing {
-        ServedPlayer& player;
+        const ServedPlayer& player;
         const Game::AbstractCompetitionData* competition = nullptr;
         std::uint32_t points = 0, place = 0;
     };

@@ -9,6 +9,7 @@
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/RewardDoublerSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -248,6 +249,12 @@ std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward
     message.rewards = rewards;
     player.AddMail(Meta::InboxType::Event, message);
     return message.id;
+}
+
+void OfferDouble(ServedPlayer& player, const RewardDoublerSettings& settings,
+                 const std::vector<Meta::KitReward>& rewards) {
+    if (settings.AllowedOnActiveClubPass() || player.account.premiumStatus != Meta::Account::PremiumStatus::Active)
+        player.doubles = settings.BonusFor(rewards);
 }
 
 std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,

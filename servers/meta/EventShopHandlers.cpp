@@ -28,9 +28,9 @@ bool IsUnlocked(const Account::VipShop& shop, const VipShopTreeNode& node) {
 }
 
 void BuyNode(ServedPlayer& player, const BuyVipTreeNodeRequest& request, BuyVipTreeNodeRequest::Response& response) {
-    const VipShopData* data = Game::VipShopIdExtensions::GetData(request.vipShopId);
     Account::VipShop* shop = Goods::Find(player.account.vipShops, request.vipShopId);
-    const VipShopTreeNode* node = data ? data->VipShopTree().GetNode(request.nodeId) : nullptr;
+    const VipShopTreeNode* node =
+        Game::VipShopIdExtensions::GetData(request.vipShopId)->VipShopTree().GetNode(request.nodeId);
     if (!shop || !node || Contains(shop->purchasedNodes, request.nodeId) || !IsUnlocked(*shop, *node) ||
         shop->vipCurrency < node->price)
         response.result = BuyResult::PurchaseUnavailable;
@@ -139,7 +139,7 @@ std::vector<ServedPlayer*> AddresseesOf(ServedPlayer& player, const GiftGoodsReq
         ServedPlayer* addressee = player.server.Find(id);
         const bool isNear = addressee && addressee != &player &&
                             (Contains(player.friends, id) || (player.clan && addressee->clan == player.clan));
-        if (!isNear || Contains(addressees, addressee))
+        if (!isNear)
             return {};
         addressees.push_back(addressee);
     }

@@ -11,6 +11,7 @@
 
 namespace Game {
 class BonusProduct;
+class RewardDoublerSettings;
 class RouletteData;
 class SalePass;
 } // namespace Game
@@ -145,13 +146,18 @@ std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward
 // Gives them, and leaves such a message.
 template <class Response>
 void Reward(ServedPlayer& player, const Dues& dues, Response& response) {
-    response.rewards = player.lastRewards = Give(player, dues);
+    response.rewards = Give(player, dues);
+    player.doubles.clear();
     std::ranges::move(std::exchange(player.untoldBonus, {}), std::back_inserter(response.rewards));
     if constexpr (requires { response.inboxMessageId; })
         response.inboxMessageId = LeaveMessage(player, response.rewards);
     else
         player.unheardRewards = response.rewards;
 }
+
+// He may have more of them for an advertisement, until he gets something else.
+void OfferDouble(ServedPlayer& player, const Game::RewardDoublerSettings& settings,
+                 const std::vector<Meta::KitReward>& rewards);
 
 // What he fetches there. Its id; nothing is sent without anything due. The bindings are keys of texts.
 std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,

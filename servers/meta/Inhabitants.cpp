@@ -238,7 +238,7 @@ void Inhabitants::Live(AccountServer& server, double end) {
     const double now = server.Now();
     if (until == 0 || until > now) // a developer's clock goes back
         until = now;
-    for (until = std::max(until, now - longest); until + step <= end; until += step) {
+    for (until = std::max(until, end - longest); until + step <= end; until += step) {
         const Competitions::AtOnce earning(server);
         std::size_t index = 0;
         for (ServedPlayer& player : server.Players()) {

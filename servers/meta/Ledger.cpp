@@ -46,7 +46,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("watchedLevels", player.watchedLevels);
     call("lastLogin", player.lastLogin);
     call("deletesAt", player.deletesAt);
-    call("lastRewards", player.lastRewards);
+    call("doubles", player.doubles);
     call("membershipVersion", player.membershipVersion);
     call("clanInvites", player.clanInvites);
     call("leftClanAt", player.leftClanAt);
@@ -62,11 +62,19 @@ void ForEachKept(ServedPlayer& player, Call call) {
 }
 
 template <class Call>
+void ForEachKept(ServedClan::Work::Earlier& earlier, Call call) {
+    call("since", earlier.since);
+    call("pointsPerDay", earlier.pointsPerDay);
+    call("progress", earlier.progress);
+}
+
+template <class Call>
 void ForEachKept(ServedClan::Work& work, Call call) {
     call("since", work.since);
     call("pointsPerDay", work.pointsPerDay);
     call("heroes", work.heroes);
     call("points", work.points);
+    call("earlier", work.earlier);
 }
 
 template <class Call>

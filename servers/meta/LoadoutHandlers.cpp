@@ -94,7 +94,7 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
     const WeaponData* data = WeaponIdExtensions::GetData(request.itemId);
     const Meta::Account::Weapon* owned = Goods::FindWeapon(player.account, request.itemId);
     const int level = owned ? owned->level : 0;
-    if (!data || request.level == 0 || request.level > data->upgrades.size())
+    if (request.level == 0 || request.level > data->upgrades.size())
         response.result = ItemNotPurchasable;
     else if (request.level <= level)
         response.result = AlreadyPurchased;
@@ -124,7 +124,7 @@ void UnlockHeroLevel(ServedPlayer& player, const UnlockShardedItemLevelRequest& 
     Meta::Account::Hero& hero = Goods::Of(player.account.heroes, request.itemId);
     if (request.level <= hero.level)
         response.result = AlreadyUnlocked;
-    else if (!data || request.level > data->upgrades.size())
+    else if (request.level > data->upgrades.size())
         response.result = NotEnoughItemLevel;
     else {
         int required = 0; // by all levels on the way
@@ -147,9 +147,8 @@ void UpgradeAbility(ServedPlayer& player, const UpgradeAbilityRequest& request,
     using enum BuyResultObsolete;
     const AbilityData* data = AbilityIdExtensions::GetData(request.abilityId);
     Meta::Account::Ability& ability = Goods::Of(player.account.abilities, request.abilityId);
-    const auto upgrade = data ? std::ranges::find(data->upgrades, request.upgradeId, &AbilityData::Upgrade::id)
-                              : std::vector<AbilityData::Upgrade>::const_iterator();
-    if (!data || upgrade == data->upgrades.end() || request.level == 0 || request.level > upgrade->levels.size()) {
+    const auto upgrade = std::ranges::find(data->upgrades, request.upgradeId, &AbilityData::Upgrade::id);
+    if (upgrade == data->upgrades.end() || request.level == 0 || request.level > upgrade->levels.size()) {
         response.result = ItemNotPurchasable;
         return;
     }
@@ -183,18 +182,15 @@ BuyResult PayIntel(Meta::Account& account, ItemRarity rarity, int price, std::ui
 
 void MountModule(ServedPlayer& player, const MountModuleRequest& request, MountModuleRequest::Response& response) {
     using enum MountModuleRequest::ResponseType;
-    const ModuleData* data = ModuleIdExtensions::GetData(request.moduleId);
-    const WeaponData* weapon = WeaponIdExtensions::GetData(request.weaponId);
+    const ModuleData& data = *ModuleIdExtensions::GetData(request.moduleId);
+    const WeaponData& weapon = *WeaponIdExtensions::GetData(request.weaponId);
     Meta::Account::Module* module = Goods::Find(player.account.modules, request.moduleId);
     const Meta::Account::Weapon* owned = Goods::FindWeapon(player.account, request.weaponId);
-    if (!data || !module) {
+    const auto slot = std::ranges::find(weapon.slotUnlockDependencies, data.slot,
+                                        &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
+    if (!module)
         response.result = NotFoundModule;
-        return;
-    }
-    const auto slot = weapon ? std::ranges::find(weapon->slotUnlockDependencies, data->slot,
-                                                 &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId)
-                             : std::vector<WeaponData::WeaponModuleSlotUnlockDependency>::const_iterator();
-    if (!weapon || !weapon->CanUseModules() || slot == weapon->slotUnlockDependencies.end())
+    else if (!weapon.CanUseModules() || slot == weapon.slotUnlockDependencies.end())
         response.result = ModulesDisabled;
     else if (!owned || owned->level < slot->level)
         response.result = NotEnoughWeaponLevel;
@@ -202,7 +198,7 @@ void MountModule(ServedPlayer& player, const MountModuleRequest& request, MountM
         // A place holds one module.
         for (Meta::Account::Module& other : player.account.modules)
             if (const ModuleData* otherData = ModuleIdExtensions::GetData(other.id);
-                other.weaponId == request.weaponId && otherData && otherData->slot == data->slot)
+                other.weaponId == request.weaponId && otherData && otherData->slot == data.slot)
                 other.weaponId = {};
         module->weaponId = request.weaponId;
     }
@@ -234,6 +230,14 @@ const IntelSet* FindSet(ItemRarity rarity, Currency currency, int quantity) {
     return nullptr;
 }
 
+// None for what there are no plans of.
+Currency CurrencyOf(ItemRarity plans) {
+    for (int type = static_cast<int>(Currency::CommonIntel); type <= static_cast<int>(Currency::LegendaryIntel); ++type)
+        if (Price::ConvertIntelTypeToItemRarity(static_cast<Currency>(type)) == plans)
+            return static_cast<Currency>(type);
+    return Currency::None;
+}
+
 void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
                    ConvertIntelsRequest::Response& response) {
     using enum ConvertIntelsRequest::ResponseType;
@@ -248,11 +252,8 @@ void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
                       : request.intelsToSpent.empty() ? ConvertingCurrencyMismatch
                                                       : Success;
     for (const ConvertIntelsRequest::Intels& spent : request.intelsToSpent)
-        for (int type = static_cast<int>(Currency::CommonIntel); type <= static_cast<int>(Currency::LegendaryIntel);
-             ++type)
-            if (response.result == Success &&
-                Price::ConvertIntelTypeToItemRarity(static_cast<Currency>(type)) == spent.rarity)
-                response.result = pays(static_cast<Currency>(type), spent.amount);
+        if (response.result == Success)
+            response.result = pays(CurrencyOf(spent.rarity), spent.amount);
     if (response.result != Success) {
         player.account = std::move(before);
         return;
@@ -273,7 +274,7 @@ void AddLoadoutHandlers(AccountServer& server) {
         using enum BuyResultObsolete;
         const AbilityData* data = AbilityIdExtensions::GetData(request.abilityId);
         Meta::Account::Ability& ability = Goods::Of(player.account.abilities, request.abilityId);
-        if (!data || data->price.type == Currency::None)
+        if (data->price.type == Currency::None)
             response.result = ItemNotPurchasable;
         else if (ability.isUnlocked)
             response.result = AlreadyPurchased;
@@ -299,8 +300,7 @@ void AddLoadoutHandlers(AccountServer& server) {
     server.On<ChangeWeaponSkinRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account::Weapon* weapon = Goods::FindWeapon(player.account, request.weaponId);
         const WeaponData* data = WeaponIdExtensions::GetData(request.weaponId);
-        if (weapon && data &&
-            (!request.skinId.IsValidValue() || Goods::HasWeaponSkin(player, request.skinId, data->classType)))
+        if (weapon && (!request.skinId.IsValidValue() || Goods::HasWeaponSkin(player, request.skinId, data->classType)))
             weapon->skinId = request.skinId;
     });
     server.On<ChangeAvatarRequest>([](ServedPlayer& player, const auto& request, auto&) {
@@ -332,12 +332,12 @@ void AddLoadoutHandlers(AccountServer& server) {
     server.On<ChangeCollectibleWeaponRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ChangeCollectibleWeaponRequest::ResponseType;
         const CollectibleWeaponData* data = CollectibleWeaponIdExtensions::GetData(request.collectibleId);
-        const WeaponData* weaponData = WeaponIdExtensions::GetData(request.weaponId);
+        const WeaponData& weaponData = *WeaponIdExtensions::GetData(request.weaponId);
         Meta::Account::Weapon* weapon = Goods::FindWeapon(player.account, request.weaponId);
         const auto id = static_cast<std::uint16_t>(request.collectibleId.Value());
-        if (!weapon || !weaponData)
+        if (!weapon)
             response.result = WeaponDataHasChanged;
-        else if (id != 0 && (!data || data->classType != weaponData->classType))
+        else if (data && data->classType != weaponData.classType)
             response.result = InvalidWeaponClass;
         else if (id != 0 && std::ranges::find(player.account.collectibles, id) == player.account.collectibles.end())
             response.result = NotAvailableCollectibleWeapon;
@@ -387,7 +387,7 @@ void AddLoadoutHandlers(AccountServer& server) {
     });
     server.On<BuyModuleForIntelRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const ModuleData* data = ModuleIdExtensions::GetData(request.moduleId);
-        const bool isReady = data && !Goods::Find(player.account.modules, request.moduleId) &&
+        const bool isReady = !Goods::Find(player.account.modules, request.moduleId) &&
                              std::ranges::all_of(data->dependencyModules, [&](const ModuleData* needed) {
                                  return Goods::Find(player.account.modules, needed->ModuleId());
                              });

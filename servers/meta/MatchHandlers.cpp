@@ -121,7 +121,8 @@ MatchmakingInfo Searching(ServedPlayer& player) {
     info.queueInfo.elapsedSeconds = Told(SecondsInSearch(player));
     if (player.search->type != MatchType::Tournament) // which waits for its other leader
         info.queueInfo.estimatedWaitSeconds = Told(
-            player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
+            player.search->type == MatchType::Custom ? LongestWaitOf(player, people)
+                                                     : std::max(player.server.searchSeconds, player.search->expected));
     info.queueInfo.secret = player.search->secret;
     return info;
 }
@@ -221,6 +222,20 @@ void AccountServer::SetLeft(const std::string& matchId, const std::set<std::stri
             if (ServedPlayer* known = player.isBot ? nullptr : Find(player.playerId))
                 TellMates(*known);
     }
+}
+
+void AccountServer::CallOff(const std::string& matchId) {
+    const auto match =
+        std::ranges::find_if(_matches, [&](const ServedMatch& other) { return other.info.matchId == matchId; });
+    if (match == _matches.end())
+        return;
+    const ServedMatch over = std::move(*match);
+    _matches.erase(match);
+    for (const MatchInfo::Player& player : over.info.players)
+        if (ServedPlayer* known = over.Has(player.playerId) ? Find(player.playerId) : nullptr) {
+            Push(*known, MatchmakingFailedEvent());
+            TellMates(*known);
+        }
 }
 
 MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequest request) {
@@ -333,6 +348,15 @@ bool MustWait(ServedPlayer& player) {
     return mustWait;
 }
 
+// He learns that it takes longer than he was told.
+void TellOfDelay(ServedPlayer& player) {
+    constexpr double longer = 30; // seconds
+    if (SecondsInSearch(player) < player.search->expected)
+        return;
+    player.search->expected = SecondsInSearch(player) + longer;
+    player.server.TellSearch(player);
+}
+
 // His squad may have taken him along before he was shown what the last match had brought. Once told, a message has a
 // header.
 void TellUnseenRewards(ServedPlayer& player) {
@@ -401,6 +425,10 @@ void AccountServer::FindMatches() {
     for (ServedPlayer& first : _players) {
         if (!first.search || MustWait(first) || !first.search || Now() - first.search->since < searchSeconds)
             continue;
+        if (hasRoom && !hasRoom()) {
+            TellOfDelay(first);
+            continue;
+        }
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people = WhoSearchesLike(first);
         std::erase_if(people, [](ServedPlayer* player) { return MustWait(*player) || !player->search; });

@@ -572,7 +572,8 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
     Goods::Grant(
         player,
         Goods::Money(Currency::Soft, config.GetTrainingCash(results.levelId, row->team == results.winners, row->kills) +
-                                         Game::GameResultConfig::GetWeaponsCash(LifesOf(document, row->playerId))));
+                                         Game::GameResultConfig::GetWeaponsCash(LifesOf(document, row->playerId),
+                                                                                config.mostTrainingKills)));
     player.server.Tell(player);
     return true;
 }

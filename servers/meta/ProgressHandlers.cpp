@@ -41,12 +41,14 @@ void AddQuests(AccountServer& server) {
             response.result = ClaimQuestRewardRequest::ResponseType::QuestNotReady;
             return;
         }
-        if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
-            pool && !Quests::MayClaim(player, *pool)) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
+        if (pool && !Quests::MayClaim(player, *pool)) {
             response.result = ClaimQuestRewardRequest::ResponseType::PremiumRequired;
             return;
         }
         Goods::Reward(player, Quests::RewardsOf(player, request.questId), response);
+        if (pool)
+            Goods::OfferDouble(player, pool->RewardDoublerSettings(), response.rewards);
         Quests::Complete(player, request.questId);
     });
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
@@ -178,7 +180,7 @@ void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t lev
 template <class Pass, class Request, class Response>
 bool BuyPass(ServedPlayer& player, bool isActive, const Pass* pass, bool isElite, bool isExtra, const Request& request,
              Response& response) {
-    const ExtraPriceProductPlacement* placement = pass ? pass->productPlacement : nullptr;
+    const ExtraPriceProductPlacement* placement = pass->productPlacement;
     response.result = !isActive || isElite || !placement
                           ? BuyResult::PurchaseUnavailable
                           : Goods::Buy(player, isExtra ? placement->extraPrice : placement->price, request);
@@ -187,7 +189,7 @@ bool BuyPass(ServedPlayer& player, bool isActive, const Pass* pass, bool isElite
 
 // That points could bring.
 bool HasLevelsLeft(const Meta::Account::BattlePass& pass, const BattlePass* data) {
-    return data && pass.progress < Progress::PointsForAll(data->levels);
+    return pass.progress < Progress::PointsForAll(data->levels);
 }
 
 void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest& request,
@@ -199,7 +201,7 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
         response.result = Request::ResponseType::NotAClanMember;
         return;
     }
-    if (!data || !player.account.clanPassIsActive || pass.id != request.clanPassId) {
+    if (!player.account.clanPassIsActive || pass.id != request.clanPassId) {
         response.result = Request::ResponseType::RewardNotAvailable;
         return;
     }
@@ -221,7 +223,7 @@ void AddPasses(AccountServer& server) {
         using Request = ClaimBattlePassRewardRequest;
         Meta::Account::BattlePass& pass = player.account.battlePass;
         const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
-        if (!data || !player.account.battlePassIsActive || pass.id != request.battlePassId) {
+        if (!player.account.battlePassIsActive || pass.id != request.battlePassId) {
             response.result = Request::ResponseType::RewardNotAvailable;
             return;
         }
@@ -251,7 +253,7 @@ void AddPasses(AccountServer& server) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
         const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
         const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId;
-        response.result = !isActive || !data || !data->pointsProductPlacement || !HasLevelsLeft(pass, data)
+        response.result = !isActive || !data->pointsProductPlacement || !HasLevelsLeft(pass, data)
                               ? BuyResult::PurchaseUnavailable
                               : Goods::Buy(player, data->pointsProductPlacement->price, request);
         if (response.result == BuyResult::Success)
@@ -278,7 +280,7 @@ void AddPasses(AccountServer& server) {
     server.On<ClaimRewardPassRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const RewardPassData* data = RewardPassDataIdExtensions::GetData(request.rewardPassId);
         Meta::Account::RewardPass* pass = Goods::Find(player.account.rewardPasses, request.rewardPassId);
-        const RewardPassData::Row* row = data ? FindLevel(data->rows, request.rowId) : nullptr;
+        const RewardPassData::Row* row = FindLevel(data->rows, request.rowId);
         const RewardPassData::LevelReward* reward = row ? row->GetReward(request.levelId) : nullptr;
         if (!pass || !reward) {
             response.result = ClaimRewardPassRewardRequest::ResponseType::RewardNotAvailable;
@@ -327,6 +329,7 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
                                                                   ? "_periodicAdditionalPremiumRewards"
                                                                   : "_periodicAdditionalRewards")},
                   response);
+    Goods::OfferDouble(player, data.rewardDoublerSettings, response.rewards);
 }
 
 void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& response) {
@@ -369,7 +372,7 @@ void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& requ
     auto& marathon = player.account.activeMarathon;
     const MarathonData* data = MarathonIdExtensions::GetData(request.marathonId);
     const auto now = static_cast<std::uint32_t>(player.server.Now());
-    if (!data || !marathon || marathon->id != request.marathonId)
+    if (!marathon || marathon->id != request.marathonId)
         response.result = MarathonNotAvailable;
     else if (const int wait = data->RewardClaimTimeout();
              marathon->claimedRewardsCount >= data->Rewards().size() ||

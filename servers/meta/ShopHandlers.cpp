@@ -395,7 +395,7 @@ void AddAdvertisements(AccountServer& server) {
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
         const auto& config = PlayerProgressionConfig::Instance();
-        if (account.secondsUntilHeroShardsReward > 0 || !HeroIdExtensions::GetData(request.heroId)) {
+        if (account.secondsUntilHeroShardsReward > 0) {
             response.result = ClaimHeroShardsAdsRewardRequest::ResponseType::NoReward;
             return;
         }
@@ -412,13 +412,11 @@ void AddAdvertisements(AccountServer& server) {
         Goods::Reward(player, {reward}, response);
     });
     server.On<ClaimAdDoubledRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (player.lastRewards.empty()) {
+        if (player.doubles.empty()) {
             response.responseType = ClaimAdDoubledRewardRequest::ResponseType::RewardNotAvailable;
             return;
         }
-        const std::vector<Meta::KitReward> again = std::exchange(player.lastRewards, {});
-        Goods::Reward(player, {again.begin(), again.end()}, response);
-        player.lastRewards.clear(); // not a third time
+        Goods::Reward(player, {player.doubles.begin(), player.doubles.end()}, response);
     });
 }
 

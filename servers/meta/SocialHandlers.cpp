@@ -495,7 +495,8 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
         Goods::ChooseAnew(player, message);
         message.state = InboxMessage::State::RewardClaimed;
         std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == message.id; });
-        for (const KitReward& reward : message.rewards) {
+        // What it brings may send him another message, and this one then lies elsewhere.
+        for (const KitReward& reward : std::vector(message.rewards)) {
             Goods::Grant(player, reward);
             rewards.push_back(reward);
         }
@@ -567,10 +568,12 @@ void AddInbox(AccountServer& server) {
     server.On<UpdateInboxMessagesStateByTypeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
         response.messageStateTransitionType = request.messageStateTransitionType;
-        std::erase_if(all, [&](InboxMessage& message) {
+        std::vector<InboxMessage> before = std::exchange(all, {}); // as new ones may come meanwhile
+        std::erase_if(before, [&](InboxMessage& message) {
             const bool isMoved = Move(player, message, request.messageStateTransitionType, response.rewards);
             return isMoved && request.messageStateTransitionType == InboxMessageStateTransition::Delete;
         });
+        all.insert(all.begin(), std::move_iterator(before.begin()), std::move_iterator(before.end()));
         response.messages.assign(all.rbegin(), all.rend()); // as on a page
         player.unheardRewards = response.rewards;
     });
@@ -726,9 +729,10 @@ void AccountServer::TellInvitations(ServedPlayer& player) {
 void ServedPlayer::AddMail(InboxType type, InboxMessage message) {
     std::vector<InboxMessage>& all = Inbox(type);
     while (all.size() >= inboxLimit) {
-        std::vector<KitReward> rewards;
-        Move(*this, all.front(), InboxMessageStateTransition::ClaimReward, rewards);
+        InboxMessage oldest = std::move(all.front());
         all.erase(all.begin());
+        std::vector<KitReward> rewards;
+        Move(*this, oldest, InboxMessageStateTransition::ClaimReward, rewards);
     }
     all.push_back(std::move(message));
 }

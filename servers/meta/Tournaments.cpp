@@ -66,6 +66,24 @@ void MakeRoom(const ServedPlayer& player, const std::string& code) {
     std::erase_if(seenAt, [&](const auto& look) { return look.first == code || look.first.starts_with(lookOf("")); });
 }
 
+// Whoever opens another one gives up his place in those in which nothing has been played. He finds it free if he comes
+// back soon.
+void LeaveOthers(AccountServer& server, const std::string& code, const std::vector<ServedPlayer*>& squad) {
+    for (auto& [other, series] : server.tournaments) {
+        if (other == code || series.matches.size() > 1 || !Tournaments::TeamOf(series, squad) ||
+            std::ranges::any_of(server.Matches(), [&](const auto& match) { return match.info.secret == other; }))
+            continue;
+        for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
+            if (Tournaments::TeamOf({.teamALeader = *leader}, squad))
+                leader->reset();
+        ++series.version;
+    }
+    std::erase_if(server.tournaments, [&](const auto& entry) {
+        const TournamentMatchSeries& series = entry.second;
+        return entry.first != code && series.matches.size() < 2 && !series.teamALeader && !series.teamBLeader;
+    });
+}
+
 TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
     const auto player = std::ranges::find_if(
         match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
@@ -236,6 +254,7 @@ void AddTournamentHandlers(AccountServer& server) {
         Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
+        LeaveOthers(player.server, code, squad);
         std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;
         if (!free && !Tournaments::TeamOf(series, squad)) {
             free = squad.front()->Info();

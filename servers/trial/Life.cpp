@@ -459,6 +459,7 @@ Life::Life(AccountServer& server) : _server(server) {
     server.isForTests = true; // real money counts
     server.sendLetter = nullptr;
     server.searchSeconds = 0;
+    server.hasRoom = nullptr;
     server.openBattle = [](const MatchInfo&) {
         return MatchSession{.host = "nowhere"};
     };

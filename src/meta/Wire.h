@@ -12,6 +12,9 @@ namespace Meta {
 inline constexpr Engine::Marks LongCount{1u << 8}; // a list whose count takes four bytes
 inline constexpr Engine::Marks OneByte{1u << 9};   // a number that travels narrower than it is kept
 inline constexpr Engine::Marks TwoBytes{1u << 10};
+// What the server lets a request say besides: an id that names nothing, and equal entries in a list.
+inline constexpr Engine::Marks MayBeNone{1u << 11};
+inline constexpr Engine::Marks Repeats{1u << 12};
 
 // Records on the wire of the meta server: their listed fields one behind the other, little-endian. Enumerations take a
 // byte, counts and ids two, optional values a flag before them.

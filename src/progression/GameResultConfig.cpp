@@ -47,17 +47,20 @@ int GameResultConfig::GetTrainingCash(Data::LevelId level, bool hasWon, int kill
     if (!mode)
         return 0;
     const GameResultReward& cash = mode->softCurrency;
+    kills = std::clamp(kills, 0, mostTrainingKills);
     return static_cast<int>(static_cast<float>((hasWon ? cash.perWin : cash.perLose) + kills * cash.perKill) *
                             trainingShare);
 }
 
-int GameResultConfig::GetWeaponsCash(const Engine::Json& lifes) {
+int GameResultConfig::GetWeaponsCash(const Engine::Json& lifes, std::int64_t paidKills) {
     std::int64_t cash = 0;
     for (const Engine::Json& life : lifes.Items())
         for (const std::string slot : {"primary_weapon", "secondary_weapon"}) {
             const Data::WeaponId id(static_cast<int>(life["preset"][slot]["id"].AsInt()));
+            const std::int64_t kills = std::clamp<std::int64_t>(life[slot + "_kills"].AsInt(), 0, paidKills);
+            paidKills -= kills;
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(id))
-                cash += life[slot + "_kills"].AsInt() * weapon->killReward;
+                cash += kills * weapon->killReward;
         }
     return static_cast<int>(cash);
 }

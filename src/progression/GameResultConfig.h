@@ -56,10 +56,12 @@ public:
 
     // Empty for a metric that isn't listed.
     std::string GetLeaderMetricDescriprion(Meta::LeaderMetric type) const;
-    // What a match against bots on this device brings, where it does.
+    // What a match against bots on this device brings, where it does. As only the device knows what was in it, no more
+    // kills are paid than the best make.
+    static constexpr int mostTrainingKills = 60;
     int GetTrainingCash(Data::LevelId level, bool hasWon, int kills) const;
     // What premium weapons bring besides, by the lives of a player in a match's document.
-    static int GetWeaponsCash(const Engine::Json& lifes);
+    static int GetWeaponsCash(const Engine::Json& lifes, std::int64_t paidKills = 255);
     // None for a mode that isn't listed.
     const ModeRewards* GetModeRewards(Data::LevelId level) const;
 

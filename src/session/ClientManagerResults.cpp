@@ -194,7 +194,7 @@ std::optional<Pay> PayFor(const MatchResultsData& result) {
         document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
-                     GameResultConfig::GetWeaponsCash(lifes);
+                     GameResultConfig::GetWeaponsCash(lifes, GameResultConfig::mostTrainingKills);
     return Pay{document, cash};
 }
 

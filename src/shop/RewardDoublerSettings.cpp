@@ -27,6 +27,16 @@ bool RewardDoublerSettings::ContainsAnyKitRewardType(const std::vector<Meta::Kit
                               _allowedToDoubleRewardTypes.end()) != rewards.end();
 }
 
+std::vector<Meta::KitReward> RewardDoublerSettings::BonusFor(const std::vector<Meta::KitReward>& rewards) const {
+    std::vector<Meta::KitReward> bonus;
+    for (const Meta::KitReward& reward : rewards)
+        if (ContainsAnyKitRewardType({reward.type}))
+            bonus.push_back(reward);
+    if (_rewardType == RewardType::GiveAlternativeReward && !bonus.empty())
+        bonus = {{.type = Meta::KitRewardType::SoftCurrency, .amount = static_cast<std::uint32_t>(_softCurrencyValue)}};
+    return bonus;
+}
+
 bool RewardDoublerSettings::ValidateAllowedToDoubleRewardTypes(std::string& message) const {
     std::set<Meta::KitRewardType> seen;
     for (const Meta::KitRewardType type : _allowedToDoubleRewardTypes) {

@@ -23,6 +23,8 @@ public:
     const std::string& AnalyticsKey() const { return _analyticsKey; } // also the name of the advertisement's place
     // It is offered only for some kinds of rewards.
     bool ContainsAnyKitRewardType(const std::vector<Meta::KitRewardType>& rewards) const;
+    // What it adds to them.
+    std::vector<Meta::KitReward> BonusFor(const std::vector<Meta::KitReward>& rewards) const;
     Engine::Json ExportData() const;
     // Authoring check: each kind once, and no lists.
     bool ValidateAllowedToDoubleRewardTypes(std::string& message) const;

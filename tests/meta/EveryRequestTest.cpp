@@ -9,6 +9,7 @@
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
+#include "engine/json/FieldsJson.h"
 #include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
@@ -22,6 +23,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "servers/meta/Clans.h"
 #include "shop/ItemsList.h"
 #include "shop/products/CurrencyPacks.h"
@@ -211,10 +213,15 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
         << "what the club pass adds";
     Do("UpdateQuests", [&](auto done, auto refused) { account.UpdateQuests(done, refused); });
     ASSERT_FALSE(Served().quests.empty());
+    for (QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems<QuestsPoolData>())
+        Engine::FromJson(Engine::Json::Parse(R"({"_rewardDoublerSettings": {"_allowedToDoubleRewardTypes":
+                                                 ["SoftCurrency", "HardCurrency", "EventCurrency"]}})"),
+                         *pool);
     Served().quests[0].ready = true;
     Tell();
     Do("ClaimQuestReward",
        [&](auto done, auto refused) { account.ClaimQuestReward(Served().quests[0].id, done, refused); });
+    Do("ClaimAdDoubledReward", [&](auto done, auto refused) { account.ClaimAdDoubledRewards(done, refused); });
     const auto takeIn = [&](Heard done) {
         return [&account = account, done](const auto& response) {
             account.Init(response->account, true);
@@ -224,7 +231,6 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     Do("ClaimInstantAdsReward",
        [&](auto done, auto refused) { account.ClaimInstantVideoAdsReward(takeIn(done), refused); });
     Do("ClaimVideoAdsReward", [&](auto done, auto refused) { account.ClaimVideoAdsReward({}, done, refused); });
-    Do("ClaimAdDoubledReward", [&](auto done, auto refused) { account.ClaimAdDoubledRewards(done, refused); });
     server.Player().account.randomAdsKitCounter = 4; // one more brings the crate
     Do("RegisterRandomAdsKitView",
        [&](auto done, auto refused) { account.RegisterRandomAdsKitView(takeIn(done), refused); });

@@ -1,9 +1,12 @@
 #include "servers/meta/Ledger.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
 #include "engine/TestWorld.h"
 
 #include "meta/messages/MatchMessages.h"
 #include "servers/LocalServers.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Matches.h"
 
 #include <gmock/gmock.h>
 
@@ -201,6 +204,21 @@ TEST(LocalServersTest, GoOnWhenTheClockIsSetBack) {
     for (int i = 0; i < 4; ++i)
         servers.Step(); // each waits for 0.1 s, as nobody is there
     EXPECT_GT(servers.meta.Now(), before + 0.3);
+}
+
+TEST(LocalServersTest, AnswerAlsoWhenABattleCannotKeepUp) {
+    const TestWorld world;
+    WebSocketServer sockets;
+    LocalServers servers(sockets, LocalServers::Accounts::Forgotten);
+    const Game::LevelData& level = *Game::LevelIdExtensions::GetData(Data::LevelId(1));
+    servers.meta.openBattle(Matches::Make(servers.meta, level, Meta::MatchType::Rating, "",
+                                          {servers.meta.Find(servers.meta.Players().front().account.playerId)}));
+    servers.battles.Newest().world.AddCall(Engine::Phase::Late, [] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // a step stands for 15
+    });
+    for (int turn = 0; turn < 5; ++turn)
+        servers.Step();
+    EXPECT_FALSE(servers.meta.hasRoom());
 }
 
 // Nothing goes on referring to somebody whom no file knows any more.

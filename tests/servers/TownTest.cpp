@@ -22,6 +22,7 @@
 #include "progression/GameResultConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
@@ -1103,6 +1104,42 @@ TEST_F(TownTest, PeopleOfTheTownDontLeadAPlayer) {
     EXPECT_EQ(server.SquadOf(mate).front(), &mate);
 }
 
+// However long that was, and whichever day it is then.
+TEST_F(TownTest, AfterAHolidayThePlaceIsThatOfTheWeekInWhichHeWasThere) {
+    constexpr int regatta = 1;
+    server.Advance(7 * day - std::fmod(server.Now() + 3 * day, 7 * day) + 60); // on a Monday
+    std::vector<std::uint32_t> places;
+    for (const int days : {8, 13, 14, 21, 29}) {
+        player.finishedCompetitions.clear();
+        player.competitions[regatta].points = 400;
+        server.Advance(days * day);
+        Ask(CheckCompetitionStatesRequest());
+        ASSERT_FALSE(player.finishedCompetitions.empty());
+        places.push_back(player.finishedCompetitions.front().position);
+        server.Advance(7 * day - std::fmod(server.Now() + 3 * day, 7 * day) + 60);
+    }
+    EXPECT_LE(std::ranges::max(places) - std::ranges::min(places), 8u) << testing::PrintToString(places);
+}
+
+TEST_F(TownTest, AClockThatWasAheadTakesNothingFromAMission) {
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    clan.UpdateMissions();
+    ClanMission& mission = clan.clan.missions.at(0);
+    mission.progress = 52;
+    clan.work[mission.id].points[player.account.playerId] = 52;
+    server.Advance(day / 3);
+    SendHeroesToClanMissionRequest send;
+    send.missionId = mission.id;
+    send.heroIds = {player.account.heroes.at(0).id};
+    Ask(send);
+    server.Advance(60 - day / 3);
+    clan.UpdateMissions();
+    EXPECT_EQ(clan.clan.missions.at(0).progress, 52u);
+    server.Advance(3'600);
+    clan.UpdateMissions();
+    EXPECT_GT(clan.clan.missions.at(0).progress, 52u);
+}
+
 TEST_F(TownTest, ACompetitionGoesOnWhileTheServerSleeps) {
     constexpr int regatta = 1;
     constexpr std::uint32_t ofOneMatch = 100; // at most
@@ -1130,6 +1167,132 @@ TEST_F(TownTest, AClansSaleGoesOnWhileTheServerSleeps) {
     server.Advance(1.5 * day);
     EXPECT_THAT(player.Inbox(InboxType::Event),
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::ClanSaleReward)));
+}
+
+TEST_F(TownTest, WhoSearchesWhileThereIsNoRoomForHisMatchHearsThatItTakesLonger) {
+    bool hasRoom = false;
+    server.hasRoom = [&hasRoom] {
+        return hasRoom;
+    };
+    std::ptrdiff_t& news = told[static_cast<int>(EventType::MatchmakingStarted)];
+    Ask(StartMatchmakingRequest());
+    server.Advance(1);
+    server.Advance(10);
+    EXPECT_EQ(news, 1);
+    EXPECT_EQ(server.Search(player, {}).queueInfo.estimatedWaitSeconds, 31);
+    server.Advance(30);
+    EXPECT_EQ(news, 2);
+    EXPECT_FALSE(server.MatchOf(player));
+    hasRoom = true;
+    server.FindMatches();
+    EXPECT_TRUE(server.MatchOf(player));
+}
+
+// What one of them holds for the clan ends its missions, and the rest of an older one comes by mail just then.
+TEST_F(TownTest, AllLettersAreFetchedAlsoWhileAnotherOneComes) {
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    clan.UpdateMissions();
+    const std::string& own = player.account.playerId;
+    ClanMission done = clan.clan.missions.at(0);
+    done.state = ClanMission::State::Ready;
+    for (int past = 0; past < 3; ++past)
+        clan.pastMissions[past] = {
+            .until = server.Now() - 5 * day, .missions = {done}, .work = {{done.id, {.points = {{own, 1}}}}}};
+    clan.missionsUntil = server.Now() - 5 * day;
+    std::vector<InboxMessage>& letters = player.Inbox(InboxType::Event);
+    letters.clear();
+    constexpr std::size_t count = 8;
+    for (std::size_t i = 0; i < count; ++i)
+        server.SendMail(player, InboxType::Event,
+                        {.rewards = {i == 0 ? KitReward{.type = KitRewardType::ClanMissionsProgress, .amount = 1}
+                                            : Goods::Money(Currency::Hard, 100)}});
+    letters.shrink_to_fit();
+    const std::int64_t before = player.account.hardCurrency;
+    UpdateInboxMessagesStateByTypeRequest fetch;
+    fetch.inboxType = InboxType::Event;
+    fetch.messageStateTransitionType = InboxMessageStateTransition::ClaimReward;
+    Ask(fetch);
+    EXPECT_EQ(player.account.hardCurrency - before, 700);
+    EXPECT_GT(letters.size(), count);
+    fetch.messageStateTransitionType = InboxMessageStateTransition::Delete;
+    Ask(fetch);
+    EXPECT_THAT(letters, testing::IsEmpty());
+}
+
+TEST_F(TownTest, NobodyGetsSomethingForNothing) {
+    Account& account = player.account;
+    account.intels = {{ItemRarity::Common, 100}};
+    account.softCurrency = 0;
+    ConvertIntelsRequest convert; // the clan's are no plans
+    convert.desiredIntels = {ItemRarity::Epic, 60'000};
+    convert.intelsToSpent = {{ItemRarity::Clan, 1}};
+    EXPECT_NE(Ask(convert).result, ConvertIntelsRequest::ResponseType::Success);
+    EXPECT_EQ(account.intels.size(), 1u);
+
+    StartMatchmakingRequest search;
+    Ask(search);
+    server.Advance(1);
+    for (const int kills : {400'000'000, -1'000}) { // as he tells them of a match against bots
+        OfflineMatchResultsRequest training;
+        training.matchResults._obj = ResultOf(*server.MatchOf(player), true);
+        Json& document = training.matchResults._obj;
+        document.Set("match_id", "");
+        document.Set("match_type", "custom");
+        document.Set("training_id", std::to_string(kills));
+        Json life = Json::Object();
+        life.Set("total_kills", kills);
+        life.Set("primary_weapon_kills", kills);
+        life.Set("preset", Json::Object()).Set("primary_weapon", Json::Object()).Set("id", 49);
+        Json& players = document.Set("rounds", Json::Array()).Add(Json::Object()).Set("players", Json::Array());
+        Json& row = players.Add(Json::Object());
+        row.Set("player_id", account.playerId);
+        row.Set("score", 1);
+        row.Set("lifes", Json::Array()).Add(life);
+        Ask(training);
+        EXPECT_LT(account.softCurrency, 2'000);
+    }
+
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    clan.UpdateMissions();
+    SendHeroesToClanMissionRequest send;
+    send.missionId = clan.clan.missions.at(0).id;
+    send.heroIds.assign(60'000, account.heroes.at(0).id);
+    EXPECT_THROW(Ask(send), std::logic_error);
+    EXPECT_TRUE(clan.work[send.missionId].heroes.empty());
+
+    std::int64_t gifts = 0;
+    for (int i = 0; i < 6; ++i) { // each new clan has its first sale
+        LeaveClanRequest leave;
+        leave.ignoreLastMember = true;
+        Ask(leave);
+        CreateClanRequest found;
+        found.name = "Terns " + std::to_string(i);
+        found.tag = "TE" + std::to_string(i);
+        Ask(found);
+        server.Advance(10);
+        Ask(UpdateQuestsRequest());
+        CreateClanSaleRequest sale;
+        sale.clanSaleId = 1;
+        Ask(sale);
+        gifts += Ask(ClaimClanSaleGiftRequest()).result == ClaimClanSaleGiftRequest::ResponseType::Success;
+    }
+    EXPECT_EQ(gifts, 2);
+
+    BuyKitRequest kit; // what is bought isn't doubled
+    kit.kitId = Data::PPID(3);
+    Ask(kit);
+    EXPECT_NE(Ask(ClaimAdDoubledRewardRequest()).responseType, ClaimAdDoubledRewardRequest::ResponseType::Success);
+}
+
+TEST_F(TownTest, AMatchThatNobodyEntersEnds) {
+    Battles battles(server);
+    Ask(StartMatchmakingRequest());
+    server.Advance(1);
+    ASSERT_TRUE(server.MatchOf(player));
+    for (int left = 10'000; left > 0 && !battles.IsEmpty(); --left)
+        battles.Step();
+    EXPECT_FALSE(server.MatchOf(player));
+    EXPECT_EQ(told[static_cast<int>(EventType::MatchmakingFailed)], 1);
 }
 
 // Each day of the event opens further ones, on its page and in matches.

@@ -5,8 +5,8 @@
 
 namespace Meta {
 
-REFLECT(CreateClanRequest, AbstractRequest, FIELD(country), FIELD(name), FIELD(tag), FIELD(iconId), FIELD(flagId),
-        FIELD(entryPolicy), FIELD(minRating), FIELD(message))
+REFLECT(CreateClanRequest, AbstractRequest, FIELD(country), FIELD(name), FIELD(tag), FIELD(iconId, MayBeNone),
+        FIELD(flagId, MayBeNone), FIELD(entryPolicy), FIELD(minRating), FIELD(message))
 REFLECT(SearchClansRequest, AbstractRequest, FIELD(country), FIELD(query))
 REFLECT(SearchClansRequest::Response, AbstractResponse, FIELD(clans))
 REFLECT(JoinClanRequest, AbstractRequest, FIELD(clanId))
@@ -32,8 +32,8 @@ REFLECT(ChangeClanMemberRoleRequest, AbstractRequest, FIELD(memberId), FIELD(rol
 REFLECT(UpdateClanRequest, AbstractRequest, FIELD(attribute),
         FIELD(country, WHEN(self.attribute == Attribute::Country)),
         FIELD(name, WHEN(self.attribute == Attribute::Name)), FIELD(tag, WHEN(self.attribute == Attribute::Tag)),
-        FIELD(iconId, WHEN(self.attribute == Attribute::IconId)),
-        FIELD(flagId, WHEN(self.attribute == Attribute::FlagId)),
+        FIELD(iconId, MayBeNone | WHEN(self.attribute == Attribute::IconId)),
+        FIELD(flagId, MayBeNone | WHEN(self.attribute == Attribute::FlagId)),
         FIELD(entryPolicy, WHEN(self.attribute == Attribute::EntryPolicy)),
         FIELD(minRating, WHEN(self.attribute == Attribute::MinRating)),
         FIELD(message, WHEN(self.attribute == Attribute::Message)))
@@ -49,7 +49,7 @@ REFLECT(JoinSuitableClanRequest, AbstractRequest, FIELD(language), FIELD(timezon
 REFLECT(JoinSuitableClanRequest::Response, AbstractResponse, FIELD(result),
         FIELD(membershipVersion, WHEN(self.result == ResponseType::Success)),
         FIELD(clan, WHEN(self.result == ResponseType::Success)))
-REFLECT(UseClanCheatRequest, AbstractRequest, FIELD(type), FIELD(parameters))
+REFLECT(UseClanCheatRequest, AbstractRequest, FIELD(type), FIELD(parameters, Repeats))
 REFLECT(UseClanCheatRequest::Response, AbstractResponse, FIELD(result),
         FIELD(membershipVersion, WHEN(self.result == ResponseType::Success)),
         FIELD(clan, WHEN(self.result == ResponseType::Success)))

@@ -26,8 +26,8 @@ REFLECT(RegisterRandomAdsKitViewRequest, AbstractRequest)
 REFLECT(RegisterRandomAdsKitViewRequest::Response, AbstractResponse, FIELD(result),
         FIELD(account, WHEN(self.result == ResponseType::Success)))
 REFLECT(ClaimRandomAdsKitRewardRequest, AbstractRequest)
-REFLECT(BuyCustomKitRequest, AbstractRequest, FIELD(productPlacementId), FIELD(modifierId), FIELD(heroId),
-        FIELD(weaponId), FIELD(weaponSkinId), FIELD(avatarId), FIELD(currency),
+REFLECT(BuyCustomKitRequest, AbstractRequest, FIELD(productPlacementId), FIELD(modifierId), FIELD(heroId, MayBeNone),
+        FIELD(weaponId, MayBeNone), FIELD(weaponSkinId, MayBeNone), FIELD(avatarId, MayBeNone), FIELD(currency),
         FIELD(price, WHEN(self.currency != Currency::None)))
 REFLECT(ViewZombieAdRequest, AbstractRequest)
 REFLECT(ClaimHeroShardsAdsRewardRequest, AbstractRequest, FIELD(heroId))

@@ -12,7 +12,7 @@ REFLECT(ChangeAvatarRequest, AbstractRequest, FIELD(avatarId))
 REFLECT(UnlockShardedItemLevelRequest, AbstractRequest, FIELD(itemType), FIELD(itemId), FIELD(level),
         FIELD(requiredShards))
 REFLECT(UpdatePresetsRequest, AbstractRequest, FIELD(activePreset), FIELD(presets))
-REFLECT(ChangeWeaponSkinRequest, AbstractRequest, FIELD(weaponId), FIELD(skinId))
+REFLECT(ChangeWeaponSkinRequest, AbstractRequest, FIELD(weaponId), FIELD(skinId, MayBeNone))
 REFLECT(BuyAbilityRequest, AbstractRequest, FIELD(abilityId), FIELD(priceType), FIELD(price))
 REFLECT(UpgradeAbilityRequest, AbstractRequest, FIELD(abilityId), FIELD(upgradeId), FIELD(level), FIELD(priceType),
         FIELD(price))
@@ -23,12 +23,12 @@ REFLECT(BuyEmotionRequest, AbstractRequest, FIELD(emotionId), FIELD(currency),
 REFLECT(EquipEmotionRequest, AbstractRequest, FIELD(emotionPosition), FIELD(emotionId))
 REFLECT(BuyHatRequest, AbstractRequest, FIELD(hatId), FIELD(currency),
         FIELD(price, WHEN(self.currency != Currency::None)))
-REFLECT(ChangeHatRequest, AbstractRequest, FIELD(heroId), FIELD(hatId))
+REFLECT(ChangeHatRequest, AbstractRequest, FIELD(heroId), FIELD(hatId, MayBeNone))
 REFLECT(MountModuleRequest, AbstractRequest, FIELD(moduleId), FIELD(weaponId))
 REFLECT(UnmountModuleRequest, AbstractRequest, FIELD(moduleId))
 REFLECT(BuyModuleForIntelRequest, AbstractRequest, FIELD(moduleId), FIELD(price))
 REFLECT(BuyIntelsRequest, AbstractRequest, FIELD(rarity), FIELD(amount), FIELD(currency), FIELD(price))
-REFLECT(ChangeCollectibleWeaponRequest, AbstractRequest, FIELD(weaponId), FIELD(collectibleId))
+REFLECT(ChangeCollectibleWeaponRequest, AbstractRequest, FIELD(weaponId), FIELD(collectibleId, MayBeNone))
 REFLECT(BuyTalentNodeForIntelRequest, AbstractRequest, FIELD(heroId), FIELD(nodeIndex), FIELD(rarity), FIELD(price))
 REFLECT(ChangeTalentsRequest, AbstractRequest, FIELD(heroId), FIELD(talents))
 REFLECT(ConvertIntelsRequest::Intels, Engine::NoBase, FIELD(rarity), FIELD(amount))

@@ -6,8 +6,8 @@
 namespace Meta {
 
 REFLECT(ShardedItem, Engine::NoBase, FIELD(id), FIELD(isUnlocked), FIELD(shards, WHEN(!self.isUnlocked)))
-REFLECT(AccountPreset, Engine::NoBase, FIELD(primaryWeaponId), FIELD(secondaryWeaponId), FIELD(firstAbilityId),
-        FIELD(secondAbilityId), FIELD(heroId))
+REFLECT(AccountPreset, Engine::NoBase, FIELD(primaryWeaponId, MayBeNone), FIELD(secondaryWeaponId, MayBeNone),
+        FIELD(firstAbilityId, MayBeNone), FIELD(secondAbilityId, MayBeNone), FIELD(heroId))
 REFLECT(AccountInfo, Engine::NoBase, FIELD(playerId), FIELD(tag), FIELD(tagColor), FIELD(name), FIELD(experience),
         FIELD(rating), FIELD(countryCode), FIELD(avatarId), FIELD(avatarFrameLevel), FIELD(avatarFrameGrade),
         FIELD(playerStatus), FIELD(statusTime, WHEN(self.playerStatus == PlayerStatus::Offline)),

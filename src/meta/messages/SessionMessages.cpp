@@ -36,7 +36,7 @@ REFLECT(AddPushDeviceTokenRequest, AbstractRequest, FIELD(pushDeviceToken), FIEL
 REFLECT(AppleSignInRequest, AbstractRequest, FIELD(token))
 REFLECT(AppleSignInRequest::Response, AbstractResponse, FIELD(result),
         FIELD(mismatchedAccount, WHEN(self.result == ResponseType::AccountsMismatch)))
-REFLECT(UseCheatRequest, AbstractRequest, FIELD(type), FIELD(parameters))
+REFLECT(UseCheatRequest, AbstractRequest, FIELD(type), FIELD(parameters, Repeats))
 REFLECT(UseCheatRequest::Response, AbstractResponse, FIELD(result),
         FIELD(account, WHEN(self.result == ResponseType::Success)))
 REFLECT(RateMeRequest, AbstractRequest, FIELD(rateMeEvent))
