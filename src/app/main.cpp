@@ -322,10 +322,12 @@ int Run(const Options& options) {
         std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
         return 1;
     }
-    if (const std::string missing = Utils::ShippedAssets::Missing(); !missing.empty()) {
-        std::fprintf(stderr, "The game's content is not whole. It lacks: %s\n", missing.c_str());
-        return 1;
-    }
+    // All is read before the game begins, rather than while it is played. Without a picture nobody waits for a frame.
+    if (!options.headless || isTest)
+        if (const std::string missing = Utils::ShippedAssets::Missing(); !missing.empty()) {
+            std::fprintf(stderr, "The game's content is not whole. It lacks: %s\n", missing.c_str());
+            return 1;
+        }
     if (!FillLaunchParams(options, window != nullptr, *launch))
         return 1;
     Engine::Display::Current().isWatched = window || !options.shotFile.empty();

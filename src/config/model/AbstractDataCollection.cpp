@@ -64,10 +64,29 @@ AbstractDataCollection::AbstractDataCollection() : _cacheByType(std::make_unique
 
 AbstractDataCollection::~AbstractDataCollection() = default;
 
+namespace {
+
+struct Registry {
+    DataCollectionsStorage::Collections map;
+    bool isFilled = false;
+};
+constinit const Engine::WorldLocal<Registry> registry;
+
+} // namespace
+
 AbstractDataCollection* AbstractDataCollection::GetInstanceByStorageType(const Engine::Type& type) {
-    const auto& collections = DataCollectionsStorage::GetCollections();
-    const auto found = collections.find(&type);
-    return found == collections.end() ? nullptr : found->second;
+    auto& [map, isFilled] = *registry;
+    if (const auto found = map.find(&type); found != map.end())
+        return found->second;
+    // The file has its class's name as a rule, and a match needs few of them.
+    if (!isFilled && !DataCollectionsStorage::Instance())
+        if (auto* collection =
+                Engine::Resources::Load<AbstractDataCollection>("DataCollections/" + std::string(type.SimpleName()));
+            collection && &collection->GetType() == &type)
+            return map[&type] = collection;
+    const auto& all = DataCollectionsStorage::GetCollections();
+    const auto found = all.find(&type);
+    return found == all.end() ? nullptr : found->second;
 }
 
 AbstractDataCollection::Entry AbstractDataCollection::FindSlowly(int id) const {
@@ -168,18 +187,13 @@ void DataCollectionsStorage::FillCollectionsDictionary(const std::vector<Abstrac
         if (!collection)
             continue;
         AbstractDataCollection*& entry = map[&collection->GetType()];
-        if (entry)
+        if (entry && entry != collection)
             Engine::Log::Error("Duplicate Collection instance: {0}!", collection->GetType().FullName());
         entry = collection;
     }
 }
 
 const DataCollectionsStorage::Collections& DataCollectionsStorage::GetCollections() {
-    struct Registry {
-        Collections map;
-        bool isFilled = false;
-    };
-    static constinit const Engine::WorldLocal<Registry> registry;
     Registry& found = *registry;
     if (!found.isFilled) [[unlikely]] {
         found.isFilled = true;

@@ -48,6 +48,11 @@ const std::vector<Engine::ConfigAsset*>& ScriptableSingletonsStorage::Singletons
 }
 
 Engine::ConfigAsset* ScriptableSingletonsStorage::Find(const Engine::Type& type) {
+    // The file has its class's name as a rule, and a match needs few of them.
+    if (!_singletons)
+        if (auto* asset = Engine::Resources::Load<Engine::ConfigAsset>("Configs/" + std::string(type.SimpleName()));
+            asset && asset->GetType().IsA(type))
+            return asset;
     for (Engine::ConfigAsset* asset : Singletons())
         if (asset && asset->GetType().IsA(type))
             return asset;

@@ -132,11 +132,15 @@ void Body::ClearPushes() {
 
 // A kinematic body's velocities are those that bring it to its target.
 void Body::FollowTarget(float seconds) {
+    ClearPushes();
+    if (!_targetPosition && !_targetRotation) {
+        velocity = angularVelocity = {};
+        return;
+    }
     const Pose target = Target();
     const Quaternion turn = target.rotation * _pose.rotation.Inverse();
     angularVelocity = Vector3{turn.x, turn.y, turn.z} * ((turn.w < 0 ? -2 : 2) / seconds);
     velocity = (target.position + target.rotation * _center - WorldCenterOfMass()) * (1 / seconds);
-    ClearPushes();
 }
 
 void Body::Wake() {

@@ -27,8 +27,9 @@ float Bounds::Area() const {
 }
 
 BoundsTree::Ray::Ray(const Vector3& origin, const Vector3& direction, const Vector3& halfSize)
-    : origin(origin), inverse(SafeInverse(direction.x), SafeInverse(direction.y), SafeInverse(direction.z)),
-      halfSize(halfSize) {}
+    : origin{origin.x, origin.y, origin.z},
+      inverse{SafeInverse(direction.x), SafeInverse(direction.y), SafeInverse(direction.z)},
+      halfSize{halfSize.x, halfSize.y, halfSize.z} {}
 
 int BoundsTree::Insert(const Bounds& bounds, uint32_t item, Kinds kinds) {
     const int leaf = Allocate();

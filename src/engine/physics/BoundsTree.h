@@ -3,7 +3,9 @@
 #include "engine/math/Vector.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <span>
 #include <vector>
@@ -79,11 +81,32 @@ private:
         int height = 0;
     };
 
+    // Questions spend most of their time with boxes that miss, so they take four numbers of a box at once.
+    using Four = float __attribute__((vector_size(16)));
+    static Four FourOf(const Bounds& bounds, std::size_t from) {
+        static_assert(sizeof(Bounds) == 6 * sizeof(float));
+        Four four;
+        std::memcpy(&four, reinterpret_cast<const std::byte*>(&bounds) + from * sizeof(float), sizeof four);
+        return four;
+    }
+    static Four LowerOf(const Bounds& bounds) { return FourOf(bounds, 0); } // min, and max.x
+    static Four UpperOf(const Bounds& bounds) { return FourOf(bounds, 2); } // min.z, and max
+
+    // A box prepared for testing many others.
+    struct Box {
+        Four most, least; // what the lower and the upper four may be
+
+        explicit Box(const Bounds& bounds)
+            : most{bounds.max.x, bounds.max.y, bounds.max.z, std::numeric_limits<float>::infinity()},
+              least{-std::numeric_limits<float>::infinity(), bounds.min.x, bounds.min.y, bounds.min.z} {}
+        bool Overlaps(const Bounds& other) const {
+            return __builtin_reduce_and((LowerOf(other) <= most) & (UpperOf(other) >= least)) != 0;
+        }
+    };
+
     // A ray prepared for testing many boxes.
     struct Ray {
-        Vector3 origin;
-        Vector3 inverse;
-        Vector3 halfSize;
+        Four origin, inverse, halfSize;
 
         Ray(const Vector3& origin, const Vector3& direction, const Vector3& halfSize);
         float Enter(const Bounds& bounds, float maxDistance) const;
@@ -109,17 +132,13 @@ private:
     int _free = None;
 };
 
-// Casts spend most of their time here.
 inline float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) const {
-    float enter = 0, leave = maxDistance;
-    const auto clip = [&](float min, float max, float half, float from, float by) {
-        const float first = (min - half - from) * by, second = (max + half - from) * by;
-        enter = std::max(enter, std::min(first, second));
-        leave = std::min(leave, std::max(first, second));
-    };
-    clip(bounds.min.x, bounds.max.x, halfSize.x, origin.x, inverse.x);
-    clip(bounds.min.y, bounds.max.y, halfSize.y, origin.y, inverse.y);
-    clip(bounds.min.z, bounds.max.z, halfSize.z, origin.z, inverse.z);
+    const Four upper = UpperOf(bounds);
+    const Four first = (LowerOf(bounds) - halfSize - origin) * inverse;
+    const Four second = (__builtin_shufflevector(upper, upper, 1, 2, 3, 0) + halfSize - origin) * inverse;
+    const Four in = second < first ? second : first, out = first < second ? second : first;
+    const float enter = std::max(std::max(std::max(0.0f, in[0]), in[1]), in[2]);
+    const float leave = std::min(std::min(std::min(maxDistance, out[0]), out[1]), out[2]);
     return enter <= leave ? enter : Missed;
 }
 
@@ -130,12 +149,13 @@ void BoundsTree::Query(const Bounds& bounds, Kinds kinds, Visit&& visit) const {
 
 template <typename Visit>
 void BoundsTree::QueryLeaves(const Bounds& bounds, Kinds kinds, Visit&& visit) const {
+    const Box box(bounds);
     int stack[StackSize];
     int size = 0;
     const auto consider = [&](int node) {
         stack[size] = node;
-        size += static_cast<int>(_nodes[node].bounds.Overlaps(bounds)) &
-                static_cast<int>((_nodes[node].kinds & kinds) != 0);
+        size +=
+            static_cast<int>(box.Overlaps(_nodes[node].bounds)) & static_cast<int>((_nodes[node].kinds & kinds) != 0);
     };
     if (_root != None)
         consider(_root);

@@ -91,7 +91,10 @@ void PhysicsSpace::HoldJoints() {
             continue;
         Body &a = *joint->body, &b = *joint->other;
         WakeWhoIsHit(a, b);
-        if (!a.IsHeld() || !b.IsHeld())
+        const auto rests = [](const Body& body) {
+            return body._isSleeping || body.IsHeld();
+        };
+        if (!rests(a) || !rests(b))
             _solver.Hold(*joint);
     }
 }

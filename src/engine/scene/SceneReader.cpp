@@ -6,9 +6,12 @@
 #include "engine/reflect/Needed.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneBuilder.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
-#include <functional>
+#include <cstddef>
+#include <unordered_map>
+#include <vector>
 
 namespace Engine {
 
@@ -29,14 +32,35 @@ const Type* ComponentClass(std::string_view name) {
 constexpr std::string_view anchors[] = {"UpperLeft",   "UpperCenter", "UpperRight",  "MiddleLeft", "MiddleCenter",
                                         "MiddleRight", "LowerLeft",   "LowerCenter", "LowerRight"};
 
-// Of a component's own fields and those of the records in it.
-void FindLacks(const Type& type, const void* record, const std::function<void(const std::string&)>& tell) {
+// A field that a component has to fill, in itself or in a record within it.
+struct Demand {
+    const Field* field;
+    std::uint32_t record; // where that lies in the component
+    bool isReference;
+};
+
+void AddDemands(const Type& type, std::uint32_t record, std::vector<Demand>& demands) {
     type.ForEachField([&](const Field& field) {
-        if (const std::string_view lack = FindLack(field, record); !lack.empty())
-            tell(Format(": \"{0}\" {1}", field.name, lack));
+        if (field.marks.Has(Needed))
+            demands.push_back({&field, record, false});
         if (field.type->kind == Kind::Class && field.type->wireSize == 0)
-            FindLacks(*field.type, field.In(record), tell);
+            AddDemands(*field.type, record + field.offset, demands);
     });
+}
+
+// Found once for each class, as each template is looked through with all that it took from others.
+const std::vector<Demand>& DemandsOf(const Type& type) {
+    static constinit const WorldLocal<std::unordered_map<const Type*, std::vector<Demand>>> known;
+    const auto [found, isNew] = known->try_emplace(&type);
+    std::vector<Demand>& demands = found->second;
+    if (isNew) {
+        type.ForEachField([&](const Field& field) {
+            if (field.type->kind == Kind::Reference && !field.marks.Has(NoContent) && !field.marks.Has(MayBeMissing))
+                demands.push_back({&field, 0, true});
+        });
+        AddDemands(type, 0, demands);
+    }
+    return demands;
 }
 
 bool IsRect(const Json& rect) {
@@ -183,17 +207,19 @@ void SceneReader::FindMissing(SceneObject& object, int line, std::string& found)
     line = lineOf(object);
     for (const auto& component : object.Components()) {
         const Type& type = component->GetType();
-        const void* record = static_cast<const Reflected*>(component.get());
-        const auto tell = [&](const std::string& mistake) {
-            found += Format("{0}{1}.json, line {2}: {3} of \"{4}\"{5}", found.empty() ? "" : "\n", _reader.Path(),
-                            lineOf(*component), type.SimpleName(), object.name, mistake);
-        };
-        type.ForEachField([&](const Field& field) {
-            if (field.type->kind == Kind::Reference && !field.marks.Has(NoContent) && !field.marks.Has(MayBeMissing) &&
-                !field.type->holder->get(field.In(record)))
-                tell(Format(" needs \"{0}\"", field.name));
-        });
-        FindLacks(type, record, tell);
+        const auto* start = reinterpret_cast<const std::byte*>(static_cast<const Reflected*>(component.get()));
+        for (const auto& [field, record, isReference] : DemandsOf(type)) {
+            std::string mistake;
+            if (!isReference) {
+                if (const std::string_view lack = FindLack(*field, start + record); !lack.empty())
+                    mistake = Format(": \"{0}\" {1}", field->name, lack);
+            } else if (!field->type->holder->get(field->In(start))) {
+                mistake = Format(" needs \"{0}\"", field->name);
+            }
+            if (!mistake.empty())
+                found += Format("{0}{1}.json, line {2}: {3} of \"{4}\"{5}", found.empty() ? "" : "\n", _reader.Path(),
+                                lineOf(*component), type.SimpleName(), object.name, mistake);
+        }
     }
     const Transform& place = object.GetTransform();
     for (int i = 0; i < place.ChildCount(); ++i)

@@ -104,13 +104,15 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
 }
 
 const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) {
-    if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
-        return character;
-    const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
-    if (vehicle && !vehicle->IsDead)
-        for (const Controllable* seat : vehicle->Seats())
-            if (seat->HasSomeoneInside())
-                return seat->Character();
+    if (other.GetRigidbody()) { // people and cars have one
+        if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
+            return character;
+        const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
+        if (vehicle && !vehicle->IsDead)
+            for (const Controllable* seat : vehicle->Seats())
+                if (seat->HasSomeoneInside())
+                    return seat->Character();
+    }
     const auto* seat = other.GetSceneObject().GetComponentInParent<Controllable>();
     return seat && seat->HasSomeoneInside() ? seat->Character() : nullptr; // at a mounted gun or in a ball
 }
@@ -139,6 +141,10 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
     return material ? material->CanAffectOthers() : !other.IsTrigger();
 }
 
+bool MineActivationTrigger::MayMeet(const Engine::Collider& other) const {
+    return _mine->IsActivated() && _mine->IsActiveInHierarchy() && IsOnItsFloor(other);
+}
+
 // Whoever walks a floor below or above it can't step on it.
 bool MineActivationTrigger::IsOnItsFloor(const Engine::Collider& other) const {
     constexpr float highestStep = 1.5f;
@@ -160,9 +166,10 @@ bool MineActivationTrigger::IsBehindWall(const Engine::Collider& other) const {
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (!MayMeet(other))
+        return;
     const Character* character = VictimOf(other);
-    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsOnItsFloor(other) || !IsVictim(other, character) ||
-        IsBehindWall(other))
+    if (!IsVictim(other, character) || IsBehindWall(other))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
         const float deactivates = modificators->GetDeactivateMineChance();
@@ -179,6 +186,8 @@ void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
 
 // Somebody may get into a car that stands over it, or be seen again.
 void MineActivationTrigger::OnTriggerStayEvent(Engine::Collider& other) {
+    if (!MayMeet(other))
+        return;
     const Character* character = VictimOf(other);
     const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
     if (character && !hadLuck)

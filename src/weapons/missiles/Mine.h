@@ -53,6 +53,8 @@ public:
 private:
     // Who touches it, also with what he drives.
     static const Character* VictimOf(const Engine::Collider& other);
+    // What most that lies around it doesn't get past.
+    bool MayMeet(const Engine::Collider& other) const;
     bool IsOnItsFloor(const Engine::Collider& other) const;
     bool IsBehindWall(const Engine::Collider& other) const;
     bool IsVictim(const Engine::Collider& other, const Character* character) const;
