@@ -30,10 +30,10 @@ double At(std::vector<double>& times, double share) {
 
 void DrawnMatch(benchmark::State& state, const char* level, bool hasFineShapes = false) {
     using Clock = std::chrono::steady_clock;
+    TestMatch match(1, true, level);
     const auto window = Engine::Window::OpenHidden(Width, Height);
     if (!window)
         return state.SkipWithError("nothing can be drawn here");
-    TestMatch match(1, true, level);
     Game::GraphicsQualityManager::Instance().ApplyQualitySettings(Game::GraphicsQualityManager::Preset::Low);
     Engine::Display::Current().hasFineShapes = hasFineShapes; // as on the other qualities
     match.Start();

@@ -37,7 +37,6 @@
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
 #include "progression/competitions/Competitions.h"
-#include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "session/GameServerConfig.h"
@@ -236,7 +235,6 @@ void LaunchLogic::CreateManagers() {
     Utils::RoutinesHelper::Instance();
     MemoryWarden::Instance();
     ABTestConfig::Instance().AddListener(*idfaRequestTest);
-    Managers::ScheduleManager::Instance();
 
     QORVManager::Instance(); // before anybody logs in
     FacebookManager::InitializeInstance();
