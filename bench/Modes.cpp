@@ -5,6 +5,7 @@
 //   MATCHES=40 bench_Modes               so many matches of each kind, instead of 12
 //   RATING=3000 bench_Modes              everybody plays as well as the best
 //   BOTS_ONLY=1 bench_Modes              without people
+//   BOXES=0 bench_Modes IslandRoyale     people open so many boxes there
 //   JOBS=2 bench_Modes                   so many matches at once
 
 #include "../tests/battle/TestMatch.h"

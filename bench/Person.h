@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Request.h"
+#include "abilities/concrete/RemoteControllableAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
@@ -21,6 +23,8 @@
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -42,8 +46,10 @@ class Person : public Game::IInputHandler {
 public:
     explicit Person(Skill skill) : _skill(skill) {}
 
-    void Join(Game::BattleManager& battle) {
+    // In the place of the player at this device, or of another one, whom then the caller gives his input.
+    void Join(Game::BattleManager& battle, const Game::BattleManager::Player* player = nullptr) {
         _battle = &battle;
+        _player = player;
         battle.BattleUIHelper().OnSelectLoot.Add([this](const Game::SelectLootMessage::Data& offer) {
             ++_boxesOpened;
             if (const auto wanted =
@@ -55,9 +61,18 @@ public:
 
     Game::PlayerInput GetPlayerInput() override {
         Game::PlayerInput input;
-        _own = _battle ? _battle->LocalCharacter() : nullptr;
+        _own = _player ? _player->ActiveAvatar() : _battle ? _battle->LocalCharacter() : nullptr;
         if (_skill == Skill::Idle || !_own || !_own->Health()->IsCapable())
             return input;
+        if (const auto* remote = Remote()) {
+            const Game::Character* target = NearestEnemy(1000, false);
+            const Engine::Vector3& from = remote->DrivenObject()->WorldPosition();
+            const Engine::Vector3 way = target ? Place(*target) - from : Engine::Vector3();
+            _remoteDistance = std::hypot(way.x, way.z) - 1.28f * std::max(0.0f, from.y - 1); // a drone fires ahead
+            input.direction = Engine::Quaternion::LookRotation({way.x, 0, way.z}).Yaw();
+            input.speed = std::clamp(_remoteDistance, -1.0f, 1.0f);
+            return input;
+        }
         if (IsDue(_nextDecision, 400)) {
             Decide();
             _waypoint = WayTo(_goal);
@@ -90,12 +105,20 @@ public:
         const auto press = [now](int period, int shift = 0) {
             return (now + shift) % period < 30;
         };
+        if (Remote()) {
+            buttons.firstAbilityButton = std::abs(_remoteDistance) < 1;
+            return buttons;
+        }
         buttons.contextButton =
             _wantsToUse && !_own->CurrentControllable() && _own->controllable->sync.canEnter && press(300);
         const auto* medkit = dynamic_cast<const Game::MedPackAbility*>(_own->secondAbility->Ability());
         if (medkit && _skill == Skill::Good) // which he puts away when somebody comes
             buttons.secondAbilityButton =
                 medkit->syncData.isActive ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f && press(300);
+        if (dynamic_cast<const Game::RemoteControllableAbility*>(_own->firstAbility->Ability())) { // out of sight
+            buttons.firstAbilityButton = _skill == Skill::Good && !_enemy && NearestEnemy(30, false) && press(1500);
+            return buttons;
+        }
         if (!_enemy)
             return buttons;
         const float distance = Distance(*_enemy);
@@ -106,6 +129,11 @@ public:
     }
 
 private:
+    // While he steers something from afar.
+    const Game::RemoteControllable* Remote() const {
+        const auto* remote = dynamic_cast<const Game::RemoteControllable*>(_own->InsideControllable());
+        return remote && remote->DrivenObject() ? remote : nullptr;
+    }
     // Of something in a box: he looks for a gun first, and then for what makes him stronger.
     int Worth(const Game::UniversalLootId& id) const {
         using enum Game::Loot::LootType;
@@ -171,7 +199,7 @@ private:
         const Engine::Component* use = nullptr;
         const Engine::Component* place = nullptr;
         if (const auto* royale = dynamic_cast<const Game::BattleRoyaleGameLogic*>(_battle->GameLogic())) {
-            const int enoughBoxes = _skill == Skill::Good ? 8 : 2;
+            const int enoughBoxes = Setting("BOXES", _skill == Skill::Good ? 8 : 2);
             const auto& zone = royale->SafeZone();
             _isInDanger = !zone.Contains(Place(*_own));
             if (_boxesOpened < enoughBoxes && !_isInDanger)
@@ -206,6 +234,7 @@ private:
 
     Skill _skill;
     Game::BattleManager* _battle = nullptr;
+    const Game::BattleManager::Player* _player = nullptr;
     Game::Character* _own = nullptr;
     Game::Character* _enemy = nullptr; // in sight
     Engine::Vector3 _goal;
@@ -215,6 +244,7 @@ private:
     bool _isInDanger = false; // outside the zone
     int _boxesOpened = 0;
     float _side = 1;
-    int _nextDecision = 0; // game times
+    float _remoteDistance = 0; // metres until what he steers can strike
+    int _nextDecision = 0;     // game times
     int _nextTurn = 0;
 };

@@ -23,6 +23,15 @@ REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule, Engine::MayBeM
         FIELD(_velocityMultCurve), FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall),
         FIELD(_damageWindowDuration), FIELD(_minCollisionDamage), FIELD(_printDebugLog))
 
+namespace {
+
+bool IsHeldInTheAir(const Engine::Rigidbody& body) {
+    const RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body);
+    return material && material->gripsCount > 0;
+}
+
+} // namespace
+
 void CollisionLogic::OnStart(int&) {
     if (!NetworkEnviroment::IsHost())
         return;
@@ -67,8 +76,10 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     const Engine::Vector3& velocity = isSeated ? collision.relativeVelocity : body->velocity;
     const float speedFactor = _velocityMultCurve.Evaluate(velocity.Magnitude());
     const float impulseFactor = _impulseMultCurve.Evaluate(collision.impulse.Magnitude());
-    const float raw =
-        cap * speedFactor * impulseFactor * (material ? material->CharacterCollisionOutputDamageMult() : 1);
+    const bool isSwung = IsHeldInTheAir(*body);
+    constexpr float shareOfSwing = 0.15f; // or whoever never threw it would do best
+    const float raw = cap * speedFactor * impulseFactor * (isSwung ? shareOfSwing : 1) *
+                      (material ? material->CharacterCollisionOutputDamageMult() : 1);
     const int damage = static_cast<int>(std::clamp(raw, 0.0f, left));
     if (_printDebugLog)
         Engine::Log::Info("{0} * {1} * {2} = {3}", speedFactor, impulseFactor, cap, damage);
@@ -83,7 +94,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         dealer = impact.character.Get();
     if (dealer && dealer->Team() == _c->Team() && material && !material->CanCollisionDamageAllies())
         return;
-    if (!isSeated && (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage()))) {
+    const bool knocks = material && material->ForceKnockWhenDealingDamage() && !isSwung;
+    if (!isSeated && (damage + sum > _damageToFall || knocks)) {
         const float duration = material && material->HasKnockTime()
                                    ? material->KnockTime()
                                    : _fallDurationCurve.Evaluate(static_cast<float>(damage + sum));
@@ -101,7 +113,7 @@ bool CollisionLogic::TryFallFromSqueeze(const Engine::Rigidbody& body) {
     constexpr float speedOfBlow = 8.5f;
     const ImpactDealer impact = RigidbodyExtensions::GetImpactDealer(&body);
     Character* dealer = impact.character.Get();
-    if (!dealer || dealer->Team() == _c->Team())
+    if (!dealer || dealer->Team() == _c->Team() || IsHeldInTheAir(body))
         return false;
     const float damage = _massDamageCurve.Evaluate(body.mass) * _velocityMultCurve.Evaluate(speedOfBlow);
     _c->fallLogic->Fall({}, _fallDurationCurve.Evaluate(damage));

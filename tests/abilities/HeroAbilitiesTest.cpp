@@ -210,6 +210,21 @@ TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {
     EXPECT_TRUE(match.RunUntil([&] { return leap.CanUse(*own); }, 7));
 }
 
+TEST_F(HeroAbilitiesTest, WithBallastALeapComesBackLater) {
+    const auto pause = [&] {
+        auto& leap = EquipDash<JumpAbility>(Data::AbilityId(10));
+        const double start = Now();
+        leap.Use(*own, 1, {});
+        match.RunUntil([&] { return !leap.syncData.useCooldown.hasCooldown; }, 20);
+        return Now() - start;
+    };
+    const double before = pause();
+    const auto* tree = TalentTreeIdExtensions::GetData(Data::TalentTreeId(1));
+    own->battleLogic->spawnData.hero.talents.assign(static_cast<std::size_t>(tree->NodesCount()), 1);
+    tree->ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    EXPECT_NEAR(pause(), before * 1.1, 0.1);
+}
+
 TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
     auto& blink = Equip<BlinkAbility>(Data::AbilityId(9));
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
@@ -549,6 +564,48 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     EXPECT_FALSE(lifter.syncData.isActive);
     Run(0.3);
     EXPECT_FALSE(lifter.gravityData.HasTarget()) << "he lies there";
+}
+
+TEST_F(HeroAbilitiesTest, WhatIsSwungAboutStrikesLessThanWhatIsThrown) {
+    Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    int blow = 0;
+    enemy.Health()->onValueChanged.Add([&](const Health::ChangeInfo& change) { blow = std::max(blow, change.delta); });
+    Add("templates/props/Barrel", Lane(3));
+    Run(0.6);
+    PressFirst();
+    Run(1.5);
+    Put(enemy, 2, 1);
+    match.RunUntil(
+        [&] {
+            input.direction = std::fmod(Now(), 1) < 0.5 ? 90 : 220;
+            return false;
+        },
+        4);
+    const int swung = std::exchange(blow, 0);
+    enemy.Health()->ForceSetValue(Health::MAX_VALUE, {});
+    EXPECT_LT(swung, 200);
+    input.direction = 90;
+    Put(enemy, 7);
+    Run(1.5);
+    PressFirst();
+    Run(1);
+    EXPECT_GT(blow, 2 * swung);
+}
+
+TEST_F(HeroAbilitiesTest, WhoLowersHisShieldHasHisOnlyWeaponInHand) {
+    own->battleLogic->spawnData.secondaryWeapon = {.id = WeaponsDataCollection::Instance().emptyWeaponId};
+    own->weapon->OnStart(nextId);
+    own->weapon->OnRevive();
+    const auto& shield = Equip<ShieldAbility>(Data::AbilityId(12));
+    Run(0.5);
+    for (const int state : {ShieldAbility::ANIM_STATE_ACTIVE, ShieldAbility::ANIM_STATE_INACTIVE}) {
+        PressFirst();
+        Run(0.3);
+        ASSERT_TRUE(match.RunUntil([&] { return shield.syncData.abilityState == state && !shield.IsActive(); }, 6));
+        Run(1);
+    }
+    EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined);
 }
 
 TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) {

@@ -341,7 +341,7 @@ TEST_F(WeaponAbilitiesTest, AHeavyWeaponIsTakenFiredAndPutAway) {
     auto& commando = Equip<SetAndUseWeaponAbility>(Data::AbilityId(20));
     AbstractWeapon* rifle = own->weapon->PrimaryWeapon();
     PressFirst();
-    Run(0.4);
+    Run(0.25);
     EXPECT_TRUE(commando.IsActive());
     EXPECT_TRUE(Missiles().empty()) << "not set up yet";
     EXPECT_TRUE(match.RunUntil([&] { return !Missiles().empty(); }, 2));

@@ -46,6 +46,14 @@ TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
     EXPECT_TRUE(Obstacle::CarvesColliders().empty());
 }
 
+TEST_F(DeployablesTest, BarriersShelterFromRockets) {
+    Throw(Arm(Barriers));
+    Run(0.5);
+    Put(enemy, 7);
+    LifeOf(Throw(Arm(Rockets)));
+    EXPECT_EQ(Lost(enemy), 0);
+}
+
 TEST_F(DeployablesTest, JumppadsThrowWhoeverStepsOnThem) {
     Throw(Arm(Jumppads));
     Run(0.5);

@@ -212,6 +212,7 @@ Engine::Routine ShieldAbility::Unmount(Character* owner, float cooldownMult) {
     _switchToPrimaryWeaponOnDeactivation = false;
     weapons.SwitchToPrimary(false);
     weapons.ServerUpdate(true);
+    weapons.ShowSelectedWeapon(); // also when it is his only one, which he never changed
     _isChangingState = false;
 }
 

@@ -51,6 +51,8 @@ public:
     void Hold(const Game::ImpactDealer& holder);
     void LetGo(const Character* holder);
 
+    int gripsCount = 0; // of those who hold it in the air, where its blows are weak
+
     void SetDetectionMode(Engine::CollisionDetectionMode mode, float delay);
     void ResetDetectionMode(float delay);
     void ResetDrag();

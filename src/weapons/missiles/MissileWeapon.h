@@ -70,6 +70,8 @@ protected:
     void SetMissilePositionWithWallCheck(const Character& owner, AbstractMissile& missile,
                                          const Engine::Vector3& position) const;
     void MakeMissiles(const Vexnet::NetworkIdentity& spawner, Character* owner, const AbstractAbility* abilityOwner);
+    // Whom he would throw at; null when nobody is there.
+    const Engine::Transform* GetAimTarget(const Character& owner) const;
 
 private:
     PriorityMissile* FindRested(bool includeActive);
@@ -83,7 +85,6 @@ private:
                 const Engine::Quaternion& spread) const;
     // The way on the ground that was given for this attack.
     Engine::Vector3 GivenDirection() const;
-    const Engine::Transform* GetAimTarget(const Character& owner) const;
     const Engine::Transform* GetClosestTarget(const Character& owner, const std::vector<BattleEntity*>& entities) const;
     const Engine::Transform* GetMinHPPercentTarget(const Character& owner,
                                                    const std::vector<BattleEntity*>& entities) const;

@@ -76,6 +76,7 @@ void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine:
     _bodyRotation = body.Rotation();
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
         material->Hold({&holder, DamageType::Physics});
+        ++material->gripsCount;
         material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
     }
     if (auto* missile = body.GetComponent<AbstractMissile>())
@@ -98,6 +99,7 @@ void GravityGrip::Release(const Engine::Rigidbody* body) {
     }
     if (RigidbodyMaterial* material = body ? RigidbodyExtensions::GetMaterial(body) : nullptr) {
         material->LetGo(_holder.Get());
+        --material->gripsCount;
         material->ResetDetectionMode(material->IsActiveInHierarchy() ? flight : 0);
     }
 }
