@@ -206,24 +206,26 @@ void FillPiggyBank(Account& account, int money, int times) {
             static_cast<std::uint32_t>(ServerTime::UtcNowTimestamp() + Goods::Field<int>(*data, "_cooldown"));
 }
 
-// The badges that he earned in it, each worth some money.
+// Each is worth some money.
+PatchReward PayPatch(ServedPlayer& player, Data::PatchId id, std::uint16_t amount) {
+    if (const auto* data = Game::PatchIdExtensions::GetData(id)) {
+        Goods::Grant(player, Goods::Money(Currency::Soft, std::int64_t{data->softCurrencyReward} * amount));
+        Goods::Grant(player, Goods::Money(Currency::Event, std::int64_t{data->eventCurrencyReward} * amount));
+        Goods::Grant(player, Goods::Money(Currency::Hard, std::int64_t{data->hardCurrencyReward} * amount));
+        FillPiggyBank(player.account, data->softCurrencyReward, amount);
+    }
+    return {id, amount};
+}
+
+// The badges that he earned in it.
 std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& document) {
     std::vector<PatchReward> rewards;
     for (const Engine::Json& earned : document["player_patches"].Items()) {
         if (earned["player_id"].AsString() != player.account.playerId)
             continue;
-        for (const Engine::Json& patch : earned["patches"].Items()) {
-            const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
-            const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
-            rewards.push_back({id, amount});
-            const auto* data = Game::PatchIdExtensions::GetData(id);
-            if (!data)
-                continue;
-            Goods::Grant(player, Goods::Money(Currency::Soft, std::int64_t{data->softCurrencyReward} * amount));
-            Goods::Grant(player, Goods::Money(Currency::Event, std::int64_t{data->eventCurrencyReward} * amount));
-            Goods::Grant(player, Goods::Money(Currency::Hard, std::int64_t{data->hardCurrencyReward} * amount));
-            FillPiggyBank(player.account, data->softCurrencyReward, amount);
-        }
+        for (const Engine::Json& patch : earned["patches"].Items())
+            rewards.push_back(PayPatch(player, Data::PatchId(Number(patch["id"])),
+                                       static_cast<std::uint16_t>(Number(patch["amount"]))));
     }
     return rewards;
 }
@@ -453,8 +455,15 @@ void PayCastaway(ServedPlayer& player, const Engine::Json& document, const Ratin
     SpinAfterMatch(player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
                    event.battleRoyaleResults.position == 1, rewards);
     rewards.patchRewards = PayPatches(player, document);
-    rewards.competitionRewards = player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u,
-                                                              CountOutlasted(document, results, row));
+    const std::uint32_t outlasted = CountOutlasted(document, results, row);
+    constexpr Data::PatchId survivor(62014);
+    const auto* badge = Game::PatchIdExtensions::GetData(survivor);
+    if (const auto times = badge ? outlasted / static_cast<std::uint32_t>(badge->counterThresholdValue) : 0) {
+        rewards.patchRewards.push_back(PayPatch(player, survivor, static_cast<std::uint16_t>(times)));
+        Goods::Of(player.account.patches, survivor).count += static_cast<std::uint16_t>(times);
+    }
+    rewards.competitionRewards =
+        player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u, outlasted);
 }
 
 MatchDoneEvent EventFor(const RatingMatchResults::Player& row, const Engine::Json& document, const MatchInfo& match,

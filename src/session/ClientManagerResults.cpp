@@ -259,9 +259,9 @@ static bool IsLineBroken() {
 
 void ClientManager::EndMatch() {
     // The meta server goes on with a match that the player leaves, unless its result is there or he only watched.
-    const bool isLeft = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
-                        _state != ClientState::SearchingMatch && !HasResult() &&
-                        (!LocalSettings::Instance().IsSpectator || _state == ClientState::IdleDuringMatch);
+    const bool isLeft = IsMatchWaiting() || (_clientMode == ClientMode::Online && _state != ClientState::Idle &&
+                                             _state != ClientState::SearchingMatch && !HasResult() &&
+                                             !LocalSettings::Instance().IsSpectator);
     const bool goesOn = isLeft && _isMatchKnown;
     _hasLostMatch |= isLeft && IsLineBroken();
     ForgetMatch();

@@ -327,6 +327,13 @@ TEST_F(DeathmatchTest, TheLastSecondsBeforeAVictoryAreCounted) {
     EXPECT_EQ(countedFrom(4), "10");
 }
 
+TEST_F(DeathmatchTest, WhoIsBehindAndLeavesTheCaseHasLost) {
+    SetScores(60, 59);
+    SetTime(320);
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_EQ(UI::MatchScore::Decision(), "Overtime: the team behind was without the case");
+}
+
 TEST_F(DeathmatchTest, TheEndTellsWhatDecidedTheOvertime) {
     SetScores(60, 59);
     Touch(*gang[0]);

@@ -61,6 +61,7 @@
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/shop/RewardLook.h"
@@ -1073,6 +1074,12 @@ TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
     session.LeaveMatch();
     EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
+    SpectatorManager::Offer("owls");
+    Settle();
+    Click("Buttons/Confirm");
+    Settle();
+    Click("Buttons/Ok");
+    EXPECT_EQ(session.State(), ClientState::IdleDuringMatch) << "he gave up watching another one";
     session.EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
@@ -1084,7 +1091,7 @@ TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
 }
 
 struct IslandTest : ServedMatchTest {
-    IslandTest() {
+    explicit IslandTest(bool isOut = true) {
         Served().rating = 50;
         server.winningCircles = 0;
         Tell();
@@ -1092,7 +1099,8 @@ struct IslandTest : ServedMatchTest {
             Advance(86'400);
         UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
         EXPECT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
-        Fell([own = account.PlayerId()](const std::string& id) { return id == own; });
+        if (isOut)
+            Fell([own = account.PlayerId()](const std::string& id) { return id == own; });
     }
     template <class Condition>
     void Fell(Condition isMeant) {
@@ -1106,6 +1114,21 @@ struct IslandTest : ServedMatchTest {
         Fell([own = account.PlayerId()](const std::string& id) { return id != own; });
     }
 };
+
+struct IslandWinnerTest : IslandTest {
+    IslandWinnerTest() : IslandTest(false) {}
+};
+
+TEST_F(IslandWinnerTest, TheLastOneIsPaid) {
+    const auto before = Served().softCurrency;
+    battles.Newest().On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            player->stats.back().DistanceTravelledWalking = 100;
+    });
+    FellOthers();
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
+    EXPECT_EQ(Served().softCurrency, before + 150);
+}
 
 TEST_F(IslandTest, WhoClosesTheGameBeforeHisResultSeesAllPlacesLater) {
     ASSERT_TRUE(RunUntil([&] { return player->missedResult != nullptr; }, 10));

@@ -2,7 +2,9 @@
 
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/BattleRoyaleLoot.h"
+#include "battle/royale/SafeZone.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/navigation/NavigationManager.h"
@@ -190,12 +192,37 @@ void UtilityAIBehaviour::ChoosePlaceForBag() {
     }
 }
 
+// The nearest enemy who has been in one place for so long that it knows of him.
+const Game::Character* UtilityAIBehaviour::FindWaitingEnemy() {
+    constexpr float step = 2; // metres
+    constexpr GameTime patience = GameTime::Seconds(10);
+    const GameTime now = NetworkEnviroment::Now();
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    const Game::Character* nearest = nullptr;
+    float best = UtilitySettings().scanRadius;
+    for (const auto& enemy : _enemies) {
+        auto& [place, since] = _places[enemy.Get()];
+        const float distance = CharacterExtensions::DistanceTo(*Character, enemy.Get());
+        if (Vector3::Distance(enemy->WorldPosition(), place) > step) {
+            place = enemy->WorldPosition();
+            since = now;
+        } else if (now >= since + patience && distance < best && rules && rules->SafeZone().Contains(place)) {
+            best = distance;
+            nearest = enemy.Get();
+        }
+    }
+    return nearest;
+}
+
 void UtilityAIBehaviour::ChoosePlaceInZone() {
     if (!IsPointDue(_nextPointsUpdateTime))
         return;
     NavigationManager* navigation = NavigationManager::Instance();
+    const Game::Character* waiting = FindWaitingEnemy();
     if (_context.objectiveIsActive)
         _context.destination = _context.objectivePosition;
+    else if (waiting)
+        _context.destination = waiting->WorldPosition();
     else if (const NavigationPoint* point = navigation ? navigation->GetSafeBattleRoyalePosition() : nullptr)
         _context.destination = point->Position();
 }

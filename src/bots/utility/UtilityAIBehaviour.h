@@ -6,6 +6,7 @@
 #include "bots/utility/AIProperty.h"
 
 #include <array>
+#include <map>
 
 namespace Game {
 class PassengerSeat;
@@ -45,6 +46,7 @@ private:
     // In the mode with the money case.
     void ChoosePlaceForBag();
     void ChoosePlaceInZone();
+    const Game::Character* FindWaitingEnemy();
     // True when it is time again, which then is put off.
     static bool IsPointDue(GameTime& nextTime);
     void SelectTarget();
@@ -73,7 +75,8 @@ private:
     AIPropertiesContainer _propertiesContainer;
     Game::AI::AIContext _context;
     std::vector<Engine::Ref<Game::Character>> _enemies;
-    Engine::Vector3 _goalPosition; // the next waypoint
+    std::map<const Game::Character*, std::pair<Engine::Vector3, GameTime>> _places; // of enemies, and since when
+    Engine::Vector3 _goalPosition;                                                  // the next waypoint
     Engine::Vector3 _lookPosition;
     AIConfig::AimSettings _aimSettings;
     GameTime _lookPositionNextUpdate;

@@ -162,11 +162,10 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
     add("gameresults_for_badges", GetCurrencyReward(0, true, 0, 0));
     add("gameresults_for_levels", forLevels);
     add("gameresults_for_crates", total - withoutCrates);
-    if (forMatch == 0 && _isOfIsland) // a match that outlasts the competition brings nothing for it
-        lines += (lines.empty() ? "" : "\n") +
-                 TextsManager::GetText(ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>()
-                                           ? "gameresults_island_pay"
-                                           : "page_has_ended");
+    if (lines.empty() && _isOfIsland) // a match that outlasts the competition brings nothing for it
+        lines = TextsManager::GetText(ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>()
+                                          ? "gameresults_island_pay"
+                                          : "page_has_ended");
     _sourcesLabel->SetText(lines);
 }
 

@@ -65,12 +65,13 @@ const char* DecisionByTime(const BattleManager& battle) {
     const bool isWithPresent = dynamic_cast<const DeathmatchNY2022GameLogic*>(fight);
     if (fight && isEven)
         return isWithPresent ? "gamescreen_overtime_last_present" : "gamescreen_overtime_last_holder";
-    if (isWithPresent)
+    if (fight && !isWithPresent && fight->IsWonWithMoneyCase())
+        return "gamescreen_case_held";
+    if (fight)
         return !hadOvertime                                                     ? "gamescreen_time_up"
                : battle.FinishTime >= GameTime::Seconds(fight->OvertimeLimit()) ? "gamescreen_overtime_up"
-                                                                                : "gamescreen_overtime_present_lost";
-    if (fight)
-        return fight->IsWonWithMoneyCase() ? "gamescreen_case_held" : "gamescreen_overtime_up";
+               : isWithPresent                                                  ? "gamescreen_overtime_present_lost"
+                                                                                : "gamescreen_overtime_case_lost";
     if (!hadOvertime || !dynamic_cast<const TeamDeathmatchGameLogic*>(rules))
         return "gamescreen_time_up";
     return isEven ? "gamescreen_overtime_drawn" : "gamescreen_overtime_elimination";
