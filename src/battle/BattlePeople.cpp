@@ -14,10 +14,26 @@
 #include "engine/base/Log.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
+
+namespace {
+
+// Bots alone play as well as the best.
+float MeanRatingOfPeople(const BattleManager::Players& players) {
+    float sum = 0, count = 0;
+    for (const auto& player : players)
+        if (!player->isBot) {
+            sum += static_cast<float>(player->rating);
+            ++count;
+        }
+    return count > 0 ? sum / count : std::numeric_limits<float>::max();
+}
+
+} // namespace
 
 void BattleManager::FillTeams() {
     _teamPlayers.clear();
@@ -147,10 +163,9 @@ float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Cha
     const bool isZombie = damageDealer && damageDealer->Team() == TeamId::ZOMBIE;
     if (!GetPlayer(healthOwner) || !(isZombie || (dealer && dealer->isBot)))
         return 1;
-    const Player* human = GetHumanPlayer();
     if (isZombie)
-        return human ? ZombieModeConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
-                     : 1;
+        return ZombieModeConfig::Instance().ratingDamageMultCurve.Evaluate(MeanRatingOfPeople(_players));
+    const Player* human = GetHumanPlayer();
     return human && human->teamId != dealer->teamId
                ? AIConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
                : 1;

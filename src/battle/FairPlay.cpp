@@ -21,15 +21,22 @@ bool HasOneLife() {
     return battle && battle->GameLogic() && battle->GameLogic()->HasOneLife();
 }
 
+// Where whoever does nothing could come far, as others fight for him.
+bool MustTakePart() {
+    const BattleManager* battle = BattleManager::Instance();
+    return HasOneLife() || (battle && battle->MissionType() == MissionType::ZombieMode);
+}
+
 } // namespace
 
 // Who only walks about, or drives, is there as well.
 AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
     float distance = 0;
+    for (const BattleManager::Player::Stats& life : player.stats)
+        distance += life.DistanceTravelledWalking + life.DistanceTravelledDriving;
     if (const BattleManager::Player::Stats* stats = player.CurrentStats()) {
         movementDelta = stats->DistanceTravelledWalking;
         controllableActivity = stats->UsedAnyControllable;
-        distance = movementDelta + stats->DistanceTravelledDriving;
     }
     isPotentialAFK = distance < static_cast<float>(Settings().movementDistanceTreshold);
 }
@@ -63,7 +70,7 @@ bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botRepo
                                                const AFKDetectionReport& afkReport) {
     if (botReport.isPotentialBot)
         return false;
-    return !afkReport.isPotentialAFK || !HasOneLife() ||
+    return !afkReport.isPotentialAFK || !MustTakePart() ||
            Settings().minimumGameDurationTresholdMS >= botReport.gameDuration.InMilliseconds();
 }
 

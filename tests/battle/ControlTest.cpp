@@ -99,20 +99,19 @@ TEST_F(ControlTest, DefendersTakeAPointBackAndOpenTheOtherOne) {
     EXPECT_TRUE(a.IsCapturedByAllies(others[0]));
 }
 
-TEST_F(ControlTest, WhatAttackersHadHeldCountsWhenTheyTakeThePointAgain) {
-    Set(a, R"({"_activationTime": 30, "_keptShare": 0.5})");
+TEST_F(ControlTest, TheCountdownBeginsAnewWithEachCapture) {
+    Set(a, R"({"_activationTime": 30})");
     const auto take = [&](Character& taker, State state) {
         PutInto(a, taker);
         ASSERT_TRUE(match.RunUntil([&] { return a.syncData.state == state; }, 8));
     };
     take(*gang[0], State::CapturedByAttackers);
-    EXPECT_NEAR(a.syncData.activationTime.InSeconds(), 30, 0.1f);
     Run(10);
     Leave(*gang[0]);
     take(*others[0], State::CapturedByDefenders);
     Leave(*others[0]);
     take(*gang[0], State::CapturedByAttackers);
-    EXPECT_NEAR(a.syncData.activationTime.InSeconds(), 25, 0.2f);
+    EXPECT_NEAR(a.syncData.activationTime.InSeconds(), 30, 0.1f);
 }
 
 TEST_F(ControlTest, OnlyThoseCountWhoCanBeSeenAndAreThemselvesThere) {

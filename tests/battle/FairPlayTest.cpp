@@ -32,6 +32,10 @@ struct OneLifeFairPlayTest : FairPlayTest {
     OneLifeFairPlayTest() : FairPlayTest("IslandRoyale") {}
 };
 
+struct ZombiesFairPlayTest : FairPlayTest {
+    ZombiesFairPlayTest() : FairPlayTest("Lighthouse") {}
+};
+
 } // namespace
 
 TEST_F(FairPlayTest, WhoWasThereForTooLittleOfTheMatchIsTakenForABot) {
@@ -77,4 +81,12 @@ TEST_F(OneLifeFairPlayTest, IdlenessCountsInALongMatch) {
     EXPECT_TRUE(IsFair());
     player.stats.clear();
     EXPECT_TRUE(AFKDetectionReport(player).controllableActivity);
+}
+
+TEST_F(ZombiesFairPlayTest, WhoLetsOthersFightForHimHasNotPlayed) {
+    BeIdle();
+    EXPECT_FALSE(IsFair());
+    player.stats.emplace_back(); // he fell and has just come back
+    player.stats.front().DistanceTravelledWalking = 30;
+    EXPECT_TRUE(IsFair());
 }

@@ -17,7 +17,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ControlPoint, AbstractActivationPoint, FIELD(_captureBasicSpeed), FIELD(_capturePerPlayerSpeed),
         FIELD(_uncaptureBasicSpeed), FIELD(_uncapturePerPlayerSpeed), FIELD(_uncaptureAutoSpeed),
-        FIELD(_activationTime), FIELD(_keptShare))
+        FIELD(_activationTime))
 
 namespace {
 
@@ -77,12 +77,9 @@ void ControlPoint::UpdateState() {
     if (holder == TeamId::NONE)
         return;
     if (UpdateTakeover()) {
-        const GameTime whole = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime);
-        if (holder == TeamId::GANG)
-            _kept = GameTime::Seconds((whole - syncData.activationTime).InSeconds() * _keptShare);
         GiveTo(Opponent(holder));
         if (holder == TeamId::SWAT)
-            syncData.activationTime = whole - _kept;
+            syncData.activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime);
         OnTaken();
         CountCaptures(Holder());
     } else if (holder == TeamId::GANG && syncData.captureProgress == 0) {

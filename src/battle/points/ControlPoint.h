@@ -48,9 +48,6 @@ private:
     float _uncapturePerPlayerSpeed = 0;
     float _uncaptureAutoSpeed = 0; // while nobody is there
     float _activationTime = 0;
-    float _keptShare = 0; // of the time that the attackers had held it, when they take it again
-
-    GameTime _kept;
 };
 
 } // namespace Game
