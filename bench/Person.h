@@ -123,7 +123,9 @@ public:
             return buttons;
         const float distance = Distance(*_enemy);
         buttons.firstAbilityButton = distance > 5 && distance < 20 && press(1500);
-        buttons.secondAbilityButton |= !medkit && distance < 20 && press(1500, 750);
+        const Game::AbstractAbility* second = _own->secondAbility->Ability();
+        buttons.secondAbilityButton |=
+            !medkit && second && !second->IsActive() && distance < 20 && press(1500, 750); // some end by a second press
         buttons.dashButton = HealthShare() < 0.5f && press(700);
         return buttons;
     }

@@ -17,6 +17,7 @@
 #include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -38,6 +39,7 @@
 #include "ui/options/ControlMappingScreenTab.h"
 #include "ui/widgets/text/CustomText.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
 #include "weapons/missiles/GasCloud.h"
 
@@ -61,6 +63,14 @@ struct BattleRoyaleTest : StillMatch {
         return result.position;
     }
     TeamId Winner() { return Rules().GetWinner(match.Battle().GetPlayers()); }
+    void Arm(Character& bot) {
+        int id = 0;
+        while (UniversalLootId(id).GetData()->Type() != Loot::LootType::PrimaryWeapon)
+            ++id;
+        Loot::LootItem weapon(*UniversalLootId(id).GetData());
+        Run(0.1); // until it is there
+        weapon.GiveLoot(bot);
+    }
 };
 
 } // namespace
@@ -717,15 +727,32 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+TEST_F(BattleRoyaleTest, AnExplosionCountsAlthoughEverybodyHasMoreHealth) {
+    auto& shell = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Shell"));
+    shell.GetComponent<Explodable>()->Explode(others[2]->WorldPosition(), {}, others[1]);
+    EXPECT_LT(others[2]->Health()->GetValue(), others[2]->Health()->GetMaxValue() * 2 / 3);
+}
+
+TEST_F(BattleRoyaleTest, ABotComesForWhoStandsStill) {
+    Character &bot = *others[1], &waiting = *others[2];
+    Arm(bot);
+    waiting.GetTransform().SetPosition({-22.1f, 0, 13});
+    bot.GetTransform().SetPosition({6.5f, 0, 44});
+    for (Character* other : others)
+        if (other != &bot && other != &waiting)
+            Kill(*other, nullptr);
+    bot.Player->aiControlled = true;
+    const auto distance = [&] {
+        return Engine::Vector3::Distance(bot.WorldPosition(), waiting.WorldPosition());
+    };
+    ASSERT_GT(distance(), 40);
+    EXPECT_TRUE(match.RunUntil([&] { return distance() < 10; }, 40));
+}
+
 TEST_F(BattleRoyaleTest, ABotGoesOnWhoseEnemyHidesNearby) {
     Set(AIConfig::Instance(), R"({"aISettings": {"minAggression": 0.7, "maxAggression": 0.7}})");
     Character &bot = *others[1], &hidden = *others[2];
-    int id = 0;
-    while (UniversalLootId(id).GetData()->Type() != Loot::LootType::PrimaryWeapon)
-        ++id;
-    Loot::LootItem weapon(*UniversalLootId(id).GetData());
-    Run(0.1); // until it is there
-    weapon.GiveLoot(bot);
+    Arm(bot);
     bot.GetTransform().SetPosition({-26, 0, 7.5f});
     hidden.GetTransform().SetPosition({-22.1f, 0, 13}); // behind a wall
     bot.Player->aiControlled = true;
