@@ -33,6 +33,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "session/PlayerSettings.h"
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
 
@@ -82,6 +83,8 @@ void ClientManager::Awake() {
             SetState(ClientState::Idle);
         _matchmaking.secret.clear();
     });
+    PlayerSettings::Take(); // of who was here last
+    Meta::ServerConnection::OnConnect().Add(&PlayerSettings::Take);
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
     if (Meta::ServerConnection::HasInstance())

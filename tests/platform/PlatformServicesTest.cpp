@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
@@ -230,6 +231,31 @@ TEST_F(PhoneTest, WhatALinkBringsIsForWhoeverSaysThatHePlays) {
     Click("WhoPlaysMessage/Second");
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 20));
     EXPECT_EQ(Account::Instance().Name(), "Barn");
+}
+
+TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
+    LocalSettings& settings = LocalSettings::Instance();
+    const auto play = [this](std::string_view id) {
+        const std::string before = Account::Instance().PlayerId();
+        UI::MergeAccountDialogButtons::LogInAs(id);
+        EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 30));
+        Settle();
+    };
+    const std::string first = Account::Instance().PlayerId();
+    settings.SetLanguage(Meta::Language::German);
+    settings.SetMasterVolume(30);
+    settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::Disabled);
+    play(Meta::AuthRequest::newcomer);
+    EXPECT_EQ(settings.Language(), Meta::Language::German) << "he begins with what he finds";
+    settings.SetLanguage(Meta::Language::English);
+    settings.SetMasterVolume(80);
+    settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::EveryVBlank);
+
+    play(first);
+    EXPECT_EQ(settings.Language(), Meta::Language::German);
+    EXPECT_EQ(TextsManager::CurrentLanguage(), Meta::Language::German);
+    EXPECT_EQ(settings.MasterVolume(), 30);
+    EXPECT_EQ(settings.VSyncMode(), GraphicsQualityManager::VSyncMode::EveryVBlank) << "which is the device's";
 }
 
 TEST_F(PhoneTest, AnAnswerOfTheSupportIsForWhoeverHasAsked) {

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioConfig.h"
 #include "core/audio/GameAudioManager.h"
+#include "core/settings/StoredSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
@@ -36,28 +37,13 @@ namespace {
 // Some choices are made for each kind of character where there is a larger screen for them.
 constexpr bool isDesktopVersion = LaunchParams::IsStandalone || LaunchParams::Editor;
 
-// What no version of the game has stored is passed over: the file is damaged, or somebody has written into it.
-void RemoveImpossible(Engine::Json& stored) {
-    constexpr struct {
-        const char* field;
-        double least, most;
-    } ranges[] = {{"_graphicsQuality", -1, 4},  {"_vsyncMode", 0, 2},   {"_masterVolume", 0, 100},
-                  {"_musicVolume", 0, 1},       {"_soundVolume", 0, 1}, {"_sensitivity", 0.1, 4},
-                  {"_buttonHintsOpacity", 0, 1}};
-    for (const auto& [field, least, most] : ranges)
-        if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
-            stored.Remove(field);
-}
-
 struct Store {
     Store() {
         Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
-        if (stored.IsObject()) {
-            RemoveImpossible(stored);
-            Engine::FromJson(stored, settings);
-        } else {
+        if (stored.IsObject())
+            ReadStored(std::move(stored), settings);
+        else
             settings.Save();
-        }
     }
 
     LocalSettings settings;
@@ -68,6 +54,19 @@ const Engine::WorldLocal<Store> store;
 const Engine::WorldLocal<Engine::Event<>> changed;
 
 } // namespace
+
+void ReadStored(Engine::Json stored, LocalSettings& settings) {
+    constexpr struct {
+        const char* field;
+        double least, most;
+    } ranges[] = {{"_graphicsQuality", -1, 4},  {"_vsyncMode", 0, 2},   {"_masterVolume", 0, 100},
+                  {"_musicVolume", 0, 1},       {"_soundVolume", 0, 1}, {"_sensitivity", 0.1, 4},
+                  {"_buttonHintsOpacity", 0, 1}};
+    for (const auto& [field, least, most] : ranges)
+        if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
+            stored.Remove(field);
+    Engine::FromJson(stored, settings);
+}
 
 // Phones that can, answer touches of the interface until the player says otherwise.
 LocalSettings::LocalSettings() {

@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
+#include "engine/input/SavedMaps.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
@@ -20,7 +21,6 @@ REFLECT(InputConfiguration, ConfigAsset, FIELD(maps))
 
 namespace {
 
-constexpr const char* preferenceKey = "ControllerMaps";
 constexpr const char* knownActions = "known"; // that the configuration had when a map was saved
 constexpr float pressed = 0.5f;               // from here on an axis counts as a button
 constexpr double repeatDelay = 0.5;           // seconds until the first repetition
@@ -442,7 +442,7 @@ void InputMapper::LoadSavedMaps() {
     for (ControllerMap& map : _maps)
         if (const ControllerMap* original = Default(map.type, map.category, map.layout))
             map.elements = original->elements;
-    const Json saved = Json::Parse(Preferences::GetString(preferenceKey));
+    const Json saved = Json::Parse(Preferences::GetString(savedMapsKey));
     if (!saved.IsArray())
         return;
     for (Json entry : saved.Items()) {
@@ -482,7 +482,7 @@ void InputMapper::SaveMaps() const {
             known.Add(element.actionId);
         entry.Set(knownActions, std::move(known));
     }
-    Preferences::SetString(preferenceKey, saved.ToText());
+    Preferences::SetString(savedMapsKey, saved.ToText());
     Preferences::Save();
 }
 

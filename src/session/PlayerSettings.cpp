@@ -1,0 +1,86 @@
+#include "session/PlayerSettings.h"
+
+#include "account/Account.h"
+#include "account/PlayerPrefs.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioConfig.h"
+#include "core/audio/GameAudioManager.h"
+#include "core/settings/LocalSettings.h"
+#include "core/settings/StoredSettings.h"
+#include "core/text/TextsManager.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/input/SavedMaps.h"
+#include "engine/json/Json.h"
+#include "engine/world/World.h"
+
+#include <string>
+
+namespace Game {
+
+using Utils::PrefsUtils;
+
+namespace {
+
+// Fields of LocalSettings.
+constexpr const char* deviceSettings[] = {"_graphicsQuality",  "_autoDetectedGraphicsQuality",
+                                          "_vsyncMode",        "_sessionsCount",
+                                          "_lastBattlePrefs",  "_shouldApplyDataPatch",
+                                          "_testMode",         "_isAfkWardenEnabled",
+                                          "_showDebugInfo",    "_shortDebugInfo",
+                                          "_showDebugSafeArea"};
+
+void TakeSettings() {
+    LocalSettings& settings = LocalSettings::Instance();
+    Engine::Json own = Engine::Json::Parse(PlayerPrefs::GetString(LocalSettings::PREF_KEY));
+    for (const char* field : deviceSettings)
+        own.Remove(field);
+    const Meta::Language before = settings.Language();
+    ReadStored(std::move(own), settings);
+    if (AudioManager* audio = AudioManager::Instance())
+        audio->UpdateAudio(AudioConfig::Instance().audioTransitionTime);
+    if (settings.Language() == before)
+        settings.Update();
+    else
+        settings.SetLanguage(TextsManager::IsLanguageValid(settings.Language()) ? settings.Language() : before);
+}
+
+void TakeKeys() {
+    const std::string own = PlayerPrefs::GetString(Engine::savedMapsKey);
+    if (own == PrefsUtils::GetString(Engine::savedMapsKey))
+        return;
+    PrefsUtils::SetString(Engine::savedMapsKey, own);
+    MappedInputManager::Instance()->LoadSavedMaps();
+}
+
+struct InForce {
+    InForce() {
+        LocalSettings::OnChanged().Add([this] { Keep(LocalSettings::PREF_KEY); });
+        MappedInputManager::Instance()->controlMappingChange.Add([this] { Keep(Engine::savedMapsKey); });
+    }
+
+    // The device keeps them, too: the next start begins with them, before anybody has logged in.
+    void Keep(const char* key) const {
+        const std::string now = PrefsUtils::GetString(key);
+        if (playerId == Account::Instance().PlayerId() && PlayerPrefs::GetString(key) != now)
+            PlayerPrefs::SetString(key, now);
+    }
+
+    std::string playerId; // whose they are
+};
+const Engine::WorldLocal<InForce> inForce;
+
+} // namespace
+
+void PlayerSettings::Take() {
+    const std::string& id = Account::Instance().PlayerId();
+    if (inForce->playerId == id)
+        return;
+    inForce->playerId.clear();
+    TakeSettings();
+    TakeKeys();
+    inForce->playerId = id;
+    for (const char* key : {LocalSettings::PREF_KEY, Engine::savedMapsKey}) // also where he had none of his own
+        PlayerPrefs::SetString(key, PrefsUtils::GetString(key));
+}
+
+} // namespace Game
