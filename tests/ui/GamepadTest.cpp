@@ -838,6 +838,31 @@ TEST_F(GamepadTest, ThePressThatWakesItBuysNothing) {
     EXPECT_TRUE(isBought);
 }
 
+TEST_F(GamepadTest, ADirectionCountsAsSoonAsAnAnswer) {
+    const auto tap = [this](Engine::GamepadButton button) {
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellButton(button, isDown);
+            world.Run(0.03);
+        }
+    };
+    for (int step = 1; step < 30; ++step) { // while the question comes
+        bool isSaved = false;
+        Popups().ShowDialogMessage({.message = "Save the changes?",
+                                    .confirm = {{.onClick =
+                                                     [&] {
+                                                         isSaved = true;
+                                                     }}},
+                                    .cancel = {{}}});
+        world.Run(step * 0.03);
+        tap(DpadRight);
+        EXPECT_THAT(Framed(), EndsWith("/Cancel")) << step * 0.03;
+        tap(South);
+        EXPECT_FALSE(isSaved) << step * 0.03;
+        Popups().HideDialogMessage();
+        Settle();
+    }
+}
+
 TEST_F(GamepadTest, TheMenuOpensAlsoWhileOtherPressesAreIgnored) {
     Popups().ShowDialogMessage({.message = "News", .confirm = {{}}, .cancel = {{}}});
     Settle();

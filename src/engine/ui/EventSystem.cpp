@@ -738,6 +738,7 @@ void EventSystem::Submit(bool isGamepad) {
 }
 
 void EventSystem::Move(MoveDirection direction) {
+    const bool knowsStart = _isAnew && !systems->isPointing;
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
     systems->actedAt = Time::UnscaledTime();
@@ -754,8 +755,11 @@ void EventSystem::Move(MoveDirection direction) {
                  : direction == MoveDirection::Down  ? MoveDirection::Up
                  : direction == MoveDirection::Right ? MoveDirection::Left
                                                      : MoveDirection::None};
-    } else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))
+    } else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer())) {
         first->Select();
+        if (first->isDefault && knowsStart) // a moment later he would have found the frame there
+            Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
+    }
 }
 
 bool EventSystem::TurnRound(MoveDirection direction) {
