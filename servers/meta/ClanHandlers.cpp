@@ -472,6 +472,17 @@ Clan ServedClan::AsSeen(const ServedPlayer* member) const {
         seen.missions = MissionsFor(*member);
     for (ClanMember& member : seen.clanInfo.members)
         member.info = server.Player(member.info.playerId).Info();
+    // What a mission that isn't finished has got from each of them counts already.
+    for (const ClanMission& mission : clan.missions) {
+        const auto done = work.find(mission.id);
+        if (mission.state >= ClanMission::State::Ready || done == work.end())
+            continue;
+        for (ClanMember& member : seen.clanInfo.members)
+            if (const auto own = done->second.points.find(member.info.playerId); own != done->second.points.end())
+                for (std::uint64_t ClanMember::* progress :
+                     {&ClanMember::progressPoints, &ClanMember::clanProgressPoints, &ClanMember::totalProgressPoints})
+                    member.*progress += static_cast<std::uint64_t>(std::llround(own->second));
+    }
     for (const Data::ClanShopItemDataId id : Offers())
         if (const auto* item = Game::ClanShopItemDataIdExtensions::GetData(id))
             seen.shopItems.push_back(

@@ -196,6 +196,9 @@ bool EndMissions(ServedClan& clan) {
             *Goods::Find(past.missions, mission.id) = mission;
             past.work[mission.id] = clan.work[mission.id];
         } else if (mission.progress > 0) {
+            for (const auto& [id, points] : clan.work[mission.id].points)
+                if (clan.Member(id))
+                    clan.Earn(clan.server.Player(id), {.progress = static_cast<std::uint64_t>(std::llround(points))});
             clan.failedMissions.push_back(mission);
             clan.failedMissions.back().state = ClanMission::State::Failed;
         }

@@ -46,7 +46,9 @@ bool CanTakePart(const ServedPlayer& player) {
     const bool isOn = IsSaleOn(player);
     const auto* data = isOn ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id)
                             : Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
-    return data && !(isOn && player.clan->sale->participants.contains(player.account.playerId)) &&
+    if (!data || (!isOn && player.clan && player.clan->finishedSales >= Goods::Field<int>(*data, "_maxSalesCount")))
+        return false; // the clan has none left
+    return !(isOn && player.clan->sale->participants.contains(player.account.playerId)) &&
            player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
 }
 

@@ -198,8 +198,11 @@ std::vector<ServedPlayer*> Inhabitants::FindForMatch(const std::vector<ServedPla
         constexpr int forClan = 400;
         return std::abs(static_cast<int>(player->account.rating) - rating) + (isOfTheirClan(player) ? forClan : 0);
     };
-    // When those of their strength are all in matches, a beginner would otherwise meet the masters.
-    std::erase_if(free, [&](const ServedPlayer* player) { return distance(player) > std::max(500, rating / 2); });
+    // When those of their strength are all in matches, a beginner would otherwise meet the masters. These have to take
+    // whoever is there.
+    std::erase_if(free, [&](const ServedPlayer* player) {
+        return static_cast<int>(player->account.rating) > rating && distance(player) > std::max(500, rating / 2);
+    });
     std::ranges::sort(free, {}, distance);
     // Not the same ones each time.
     free.resize(std::min(free.size(), count + count / 2));

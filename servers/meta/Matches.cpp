@@ -377,6 +377,7 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
         bot.playerId = "bot" + std::to_string(place);
         bot.isBot = true;
         bot.rating = first.rating; // it plays as well as he does
+        bot.experience = first.experience;
         bot.name = name;
         bot.presets = first.presets;
         if (!faces.empty())

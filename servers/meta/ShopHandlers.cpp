@@ -457,6 +457,7 @@ void AddShopHandlers(AccountServer& server) {
                               : Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
         if (response.result != BuyResult::Success)
             return;
+        HasBought(player, kits->ProductPlacementId());
         Goods::Reward(player, Dues(static_cast<std::size_t>(set->quantity), kits->KitItemsListId()), response);
     });
     server.On<BuyCustomKitRequest>(BuyCustomKit);

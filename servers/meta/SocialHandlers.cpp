@@ -305,6 +305,14 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     }
 }
 
+// Nobody goes without him into the private match whose code he has entered.
+void StopFollowing(const ServedPlayer& gone, const ServedGroup& group) {
+    for (const ServedGroup::Member& member : group.members)
+        if (ServedPlayer& mate = gone.server.Player(member.id);
+            mate.search && mate.search->type == MatchType::Custom && mate.search->by == gone.account.playerId)
+            gone.server.EndSearch(mate);
+}
+
 // What only the leader may do to another member.
 template <class Request>
 void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& member)) {
@@ -440,6 +448,7 @@ void AddGroups(AccountServer& server) {
         member.groupId.clear();
         if (member.search && member.search->by != member.account.playerId) // by a code of his own he goes on
             member.server.EndSearch(member);
+        StopFollowing(member, group);
         GroupKickEvent event;
         event.groupId = group.id;
         member.server.Push(member, event);
@@ -601,6 +610,7 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
+        StopFollowing(player, *group);
         // He may invite them to something else, or was the one they waited for.
         if (hasLed || IsReady(*this, *group))
             for (ServedGroup::Member& member : group->members)
@@ -694,9 +704,10 @@ void AccountServer::LookAfterGroups() {
         bool hasChanged = LookAfterInvitees(*this, group);
         hasChanged |= LetFollow(*this, group);
         for (ServedGroup::Member& member : members) {
-            if (members.size() == 1 || !Player(member.id).IsAwaited()) // whom all others have left decides anew
+            const ServedPlayer& player = Player(member.id);
+            if (!player.isInhabitant && (members.size() == 1 || !player.IsAwaited())) // whom all have left decides anew
                 hasChanged |= std::exchange(member.isReady, false);
-            hasChanged |= member.hasPass != Zombies::HasPass(Player(member.id)); // the next one comes with time
+            hasChanged |= member.hasPass != Zombies::HasPass(player); // the next one comes with time
         }
         const auto next = std::ranges::find_if(
             members, [&](const ServedGroup::Member& member) { return Player(member.id).IsOnline(); });

@@ -84,6 +84,36 @@ void LeaveOthers(AccountServer& server, const std::string& code, const std::vect
     });
 }
 
+// An open page asks every few seconds. Who has gone on to something else, with all his mates, leaves his place to
+// whoever comes.
+void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentMatchSeries& series) {
+    constexpr double patience = 15; // seconds
+    AccountServer& server = player.server;
+    auto& seenAt = server.tournamentsSeenAt;
+    const auto lookOf = [&code](const ServedPlayer& looking) {
+        return code + '\t' + looking.account.playerId;
+    };
+    const double now = server.Now();
+    std::erase_if(seenAt, [&](const auto& look) {
+        constexpr double hour = 3600;
+        return look.first.find('\t') != std::string::npos && now - look.second > hour;
+    });
+    seenAt[lookOf(player)] = now;
+    const auto isGone = [&](const ServedPlayer* mate) {
+        const auto look = seenAt.find(lookOf(*mate));
+        const ServedMatch* match = server.MatchOf(*mate);
+        const bool isInIt = mate->search || (match && match->info.secret == code);
+        return !isInIt && (look == seenAt.end() || now - look->second > patience);
+    };
+    for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader}) {
+        ServedPlayer* known = *leader && !IsOver(series) ? server.Find((*leader)->playerId) : nullptr;
+        if (!known || !std::ranges::all_of(server.SquadOf(*known), isGone))
+            continue;
+        leader->reset();
+        ++series.version;
+    }
+}
+
 TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
     const auto player = std::ranges::find_if(
         match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
@@ -251,6 +281,7 @@ void AddTournamentHandlers(AccountServer& server) {
         const std::string code = Matches::CodeOf(secret);
         MakeRoom(player, code);
         TournamentMatchSeries& series = player.server.tournaments[code];
+        FreePlaces(player, code, series);
         Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);

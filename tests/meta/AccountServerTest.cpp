@@ -854,7 +854,9 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
     AddInhabitants(server);
-    Served().rating = 10'000;                                                          // nobody is as good
+    for (ServedPlayer& other : server.Players())
+        if (other.isInhabitant)
+            other.groupId = "elsewhere";
     AIConfig::Instance().botNames = "A\nB\nC\nD\nE\nF\nG\nH\nI\nJ\nK\nL\nM\nN\nRaven"; // one for each place
     using enum Meta::MatchType;
     for (const auto& [level, type, name] :

@@ -483,6 +483,56 @@ TEST_F(TownTest, WhoeverTheLobbySendsAwayWhileHisMatesFightZombiesIsAskedBack) {
     EXPECT_EQ(squad.type, GroupType::Default);
 }
 
+TEST_F(TownTest, WhoStayedInASquadIsReadyAsSoonAsItsLeaderComesBack) {
+    ServedPlayer& friendly = *std::ranges::find_if(server.Players(), &ServedPlayer::isInhabitant);
+    SendGroupInviteRequest invite;
+    invite.inviteeId = friendly.account.playerId;
+    Ask(invite);
+    Ask(LeaveGroupRequest());
+    server.LookAfterGroups();
+    Ask(invite);
+    server.LookAfterGroups();
+    ASSERT_EQ(server.SquadOf(player).size(), 2u);
+    ChangeGroupReadyStatusRequest ready;
+    ready.isReady = true;
+    EXPECT_EQ(Ask(ready).result, ChangeGroupReadyStatusRequest::ResponseType::StartMatchmakingFromReady);
+}
+
+TEST_F(TownTest, NobodyFollowsWhoeverWasExcludedIntoHisPrivateMatch) {
+    ServedPlayer& mate = AddMate();
+    ServedPlayer& friendly = *std::ranges::find_if(server.Players(), &ServedPlayer::isInhabitant);
+    SendGroupInviteRequest invite;
+    invite.inviteeId = friendly.account.playerId;
+    Ask(invite);
+    StartMatchmakingRequest search;
+    search.matchType = MatchType::Custom;
+    search.secret = "reef";
+    server.Answer(mate, search);
+    server.LookAfterGroups();
+    ASSERT_TRUE(friendly.search);
+    KickGroupMemberRequest kick;
+    kick.memberId = mate.account.playerId;
+    Ask(kick);
+    EXPECT_TRUE(mate.search);
+    EXPECT_FALSE(friendly.search);
+}
+
+TEST_F(TownTest, WhoTurnsToSomethingElseLeavesHisPlaceInATournament) {
+    ServedPlayer& opponent = AddMate();
+    server.LeaveGroup(opponent);
+    ServedPlayer& next = AddMate();
+    server.LeaveGroup(next);
+    GetTournamentMatchSeriesRequest look;
+    look.secret = "cup";
+    Ask(look);
+    ASSERT_EQ(server.Answer(opponent, look).tournamentMatchSeries.teamBLeader->playerId, opponent.account.playerId);
+    for (int i = 0; i < 6; ++i) {
+        server.Advance(3);
+        Ask(look);
+    }
+    EXPECT_EQ(server.Answer(next, look).tournamentMatchSeries.teamBLeader->playerId, next.account.playerId);
+}
+
 TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
     const Data::CompetitionDataId regatta(1);
     server.AddCompetitionPoints(player, CompetitionType::Event, 100'000);
