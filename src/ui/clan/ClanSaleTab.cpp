@@ -69,8 +69,8 @@ void StartSale() {
     }
     using enum Meta::CreateClanSaleRequest::ResultType;
     Operation<Meta::CreateClanSaleRequest>{
-        .question = TextsManager::GetTextFormat("clan_sale_start_question",
-                                                Utils::TimeFormatter::Format(sale->Duration()), sale->SalesLeft()),
+        .question = TextsManager::GetTextFormat(
+            "clan_sale_start_question", Utils::TimeFormatter::FormatDuration(sale->Duration()), sale->SalesLeft()),
         .refusals = {{PossibleDataMismatch, Say("dialog_data_mismatch")},
                      {PurchaseRejected, Say("clan_sale_dialog_message_good_unavailable")},
                      {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}}}

@@ -89,15 +89,17 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         _tabs[_tabDatas.size()]->SetData(icon);
         _tabDatas.push_back(std::move(data));
     };
-    const auto addAbility = [&](Data::AbilityId id, std::string_view kind) {
+    const auto addAbility = [&](Data::AbilityId id) {
         const AbilityData* ability = AbilityIdExtensions::GetData(id);
         if (!ability)
             return add(nullptr, {});
         Engine::Sprite* icon = ability->asset ? ability->asset->GetActionButtonIcon() : nullptr;
         const bool hasButton = icon && ability->asset->Cooldown() > 0;
-        add(icon ? icon : _passiveIcon,
-            {TextsManager::GetText(ability->name), TextsManager::GetText(hasButton ? kind : "hero_passive_ability"),
-             TextsManager::GetText(ability->description), FilmOf(ability->asset)});
+        const std::string_view kind = !hasButton                              ? "hero_passive_ability"
+                                      : ability->asset->HasUltimateProgress() ? "hero_ultimate"
+                                                                              : "hero_active_ability";
+        add(icon ? icon : _passiveIcon, {TextsManager::GetText(ability->name), TextsManager::GetText(kind),
+                                         TextsManager::GetText(ability->description), FilmOf(ability->asset)});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId)) {
         const AccountPreset& equipped = Account::Instance().GetPreset(preset);
@@ -114,9 +116,9 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
     } else {
         add(nullptr, {});
     }
-    addAbility(carried.firstAbilityId, "hero_active_ability");
-    addAbility(profile->ThirdAbilityId(), "hero_active_ability");
-    addAbility(carried.secondAbilityId, "hero_ultimate");
+    addAbility(carried.firstAbilityId);
+    addAbility(profile->ThirdAbilityId());
+    addAbility(carried.secondAbilityId);
 
     if (!keepsTab)
         _currentTabType = TabType::MainWeapon;

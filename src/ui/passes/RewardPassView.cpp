@@ -168,8 +168,8 @@ void RewardPassView::PreviewTarget() {
     for (const int level : targets)
         if (level >= reached && target <= last)
             target = level;
-    _targetView->SetObjectActive(target > 0);
-    if (target > 0 && std::exchange(_shownTarget, target) != target) {
+    _targetView->SetObjectActive(target > last); // else it would stand there twice
+    if (target > last && std::exchange(_shownTarget, target) != target) {
         _target = LevelOf(*_rewardPassInfo, target);
         _target.labels = &_labelAnimation;
         _targetView->SetData(&_target);

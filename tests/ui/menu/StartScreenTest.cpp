@@ -52,7 +52,7 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "") << "first the film is left, then the game";
     Click("Tabs/Ultimate");
-    EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Ultimate"));
+    EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Active ability")) << "it isn't charged by fighting";
     Click("Chosen/Film"); // a press on the film ends it
 
     Open<UI::OptionsScreen>();

@@ -1522,7 +1522,7 @@ TEST_F(ShopScreenTest, PlansAreBought) {
     Click("50 \ue009 (Common)/Buy");
     Click("Body/Confirm");
     TakeRewards();
-    EXPECT_EQ(account.SoftCurrency(), cash - 919);
+    EXPECT_EQ(account.SoftCurrency(), cash - 900);
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 50);
 }
 

@@ -280,7 +280,8 @@ bool InfiniteScrollContent::IsSeen(int index) const {
 bool InfiniteScrollContent::IsSeenWhole(int index) const {
     const float place = Along(ViewPositionOf(index)), size = Along(_places[static_cast<std::size_t>(index)].size);
     const float start = (IsHorizontal() ? place : -place) - size / 2 - Scrolled();
-    return start > -1 && start + size < Along(Viewport().Size()) + 1;
+    const float edge = size / 6; // may be hidden: what is written and pressed lies further in
+    return start > -edge && start + size < Along(Viewport().Size()) + edge;
 }
 
 int InfiniteScrollContent::NextSeen(int from) const {
