@@ -78,6 +78,8 @@ void MatchView::Update() {
         DressTeams(*battle);
     _gangScore = gang;
     _swatScore = swat;
+    if (!_screenTemplate.empty())
+        return;
     const bool hasTeamScores = dynamic_cast<const TeamScoresGameLogic*>(battle->GameLogic());
     const auto* royale = dynamic_cast<const BattleRoyaleGameLogic*>(battle->GameLogic());
     const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat)

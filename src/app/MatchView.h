@@ -7,8 +7,8 @@
 
 namespace Game {
 
-// Shows the game, and a match also as lines of text: when the score changes and when it has ended. Where there are no
-// menus, it opens the battle's screen.
+// Shows the game. A match also ends in lines of text, and where nobody looks, so does each change of its score. Where
+// there are no menus, it opens the battle's screen.
 class MatchView {
 public:
     // The screen's template; none when nobody looks.
