@@ -17,6 +17,7 @@
 #include "progression/EventAlerts.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/menu/KelmStartScreen.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
 #include "ui/options/OptionsScreen.h"
@@ -332,7 +333,10 @@ TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {
         Settle();
         SeeRewards();
     }
-    EXPECT_TRUE(RunUntil([] { return Popup() == "RateMePopup"; }, 10)) << Popup();
+    world.Run(3);
+    EXPECT_EQ(Popup(), "");
+    Open<UI::KelmStartScreen>();
+    EXPECT_TRUE(RunUntil([] { return Popup() == "RateMePopup"; }, 30)) << Popup();
 }
 
 TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {

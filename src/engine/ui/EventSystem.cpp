@@ -35,6 +35,8 @@ struct Systems {
     double heldSince = 0; // a key that repeats
     double movesFrom = 0; // until then he goes on running rather than choosing, but not by the D-pad
     double menuKeyAt = -std::numeric_limits<double>::infinity();
+    MoveDirection earlyMove = MoveDirection::None; // before there was anything to go from
+    double earlyMoveAt = 0;
     double ignoredTime = 0; // as long as presses go nowhere
     double wakingTime = 0;  // the same for those of keys and gamepads
     Rect ignoredPlace;      // on the screen: there only those of the pointer
@@ -491,8 +493,14 @@ void EventSystem::KeepSelection() {
     }
     if (!_isAnew && !isInReach && SelectFormer())
         return;
-    if (Selectable* usual = FindUsual(_screen.Get()))
-        return usual->Select();
+    if (Selectable* usual = FindUsual(_screen.Get())) {
+        usual->Select();
+        constexpr double recently = 0.5; // seconds, in which a question comes
+        const MoveDirection early = std::exchange(systems->earlyMove, MoveDirection::None);
+        if (early != MoveDirection::None && Time::UnscaledTime() - systems->earlyMoveAt < recently)
+            Execute(_selected.Get(), &IMoveHandler::OnMove, early);
+        return;
+    }
     const double soonest = std::max(_arrival, _isAnew ? 0 : _lastSeen + change);
     Selectable* guess = isInReach || now < soonest ? nullptr : FindStart();
     if (!guess || IsDefaultYetToCome(*guess))
@@ -738,7 +746,8 @@ void EventSystem::Submit(bool isGamepad) {
 }
 
 void EventSystem::Move(MoveDirection direction) {
-    const bool knowsStart = _isAnew && !systems->isPointing;
+    const bool knowsStart = !systems->isPointing;
+    systems->earlyMove = MoveDirection::None;
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
     systems->actedAt = Time::UnscaledTime();
@@ -759,6 +768,9 @@ void EventSystem::Move(MoveDirection direction) {
         first->Select();
         if (first->isDefault && knowsStart) // a moment later he would have found the frame there
             Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
+    } else if (knowsStart) {
+        systems->earlyMove = direction;
+        systems->earlyMoveAt = Time::UnscaledTime();
     }
 }
 

@@ -465,7 +465,10 @@ void ZombieModeScreen::ShowHeroes() {
 
 void ZombieModeScreen::UpdateScreen() {
     _renderCaptureWrapper->RequestDynamicRender();
-    _giveUpButton->SetObjectActive(ClientManager::Instance()->IsMatchWaiting());
+    const bool isMatchWaiting = ClientManager::Instance()->IsMatchWaiting();
+    _giveUpButton->SetObjectActive(isMatchWaiting);
+    for (ZombieModePlayerSlot* slot : _playerSlots) // his mates are still in that match
+        slot->inviteButton->SetInteractable(!isMatchWaiting || !IsOnlyLooking());
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || LaunchParams::WithoutMeta() ||
         ZombieModeConfig::IsActive())
         return;
