@@ -746,7 +746,10 @@ void EventSystem::Submit(bool isGamepad) {
 }
 
 void EventSystem::Move(MoveDirection direction) {
-    const bool knowsStart = !systems->isPointing;
+    using enum GamepadButton;
+    // By the stick he may still be running.
+    const bool knowsStart = !systems->isPointing &&
+                            std::ranges::any_of(std::array{DpadUp, DpadDown, DpadLeft, DpadRight}, &Input::GetButton);
     systems->earlyMove = MoveDirection::None;
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
