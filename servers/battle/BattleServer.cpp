@@ -4,6 +4,7 @@
 #include "battle/HeroTriggers.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/BuiltInMessages.h"
+#include "battle_net/GameMessageType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"

@@ -13,6 +13,7 @@
 #include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
 #include "meta/Wire.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"

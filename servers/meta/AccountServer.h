@@ -582,7 +582,7 @@ private:
 
     template <class Response>
     void Complete(ServedPlayer& player, Response& response) {
-        if constexpr (requires { response.account.playerId; }) {
+        if constexpr (requires { response.account->playerId; }) {
             response.account = Renewed(player);
             _isAccountTold = true;
         }

@@ -17,6 +17,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -29,6 +30,9 @@
 #include <cstdlib>
 
 namespace Game {
+
+// The player holds an ability's button and aims with it.
+static const LocalSwitch isAimedByDragging("_enableDraggableButtons", false);
 
 using Vexnet::NetworkEnviroment;
 
@@ -166,8 +170,7 @@ Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
 
 bool AbstractAbility::HasDraggableActivation() const {
     // A battle server takes whatever its players aimed: the setting is theirs.
-    return _hasDraggableActivation &&
-           (Vexnet::NetworkEnviroment::IsServer() || LocalSettings::Instance().EnableDraggableButtons());
+    return _hasDraggableActivation && (Vexnet::NetworkEnviroment::IsServer() || isAimedByDragging.IsOn());
 }
 
 int AbstractAbility::MissilesCount() const {

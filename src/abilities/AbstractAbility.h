@@ -238,11 +238,12 @@ private:
     std::optional<GameTime> _lastUseTime;
 };
 
-class SyncAbstractAbilityComponent : public LogicSyncComponent<SyncAbstractAbilityComponent, AbstractAbility::SyncData,
-                                                               GameMessageType::SyncAbstractAbility, AbstractAbility> {
+class SyncAbstractAbilityComponent
+    : public LogicSyncComponent<SyncAbstractAbilityComponent, AbstractAbility::SyncData, AbstractAbility> {
     REFLECTED(SyncAbstractAbilityComponent)
 
 public:
+    static int Number();
     AbstractAbility::SyncData& Record() const { return _syncable->syncData; }
     int GetSyncPartsCount() const override { return 5; }
     void Capture(AbstractAbility::SyncData& state, Vexnet::SyncChanges& changes);

@@ -13,6 +13,7 @@
 #include "core/util/RandomUtils.h"
 #include "core/util/UserUtils.h"
 #include "meta/ServerConnectionMain.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "platform/QORVManager.h"

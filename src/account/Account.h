@@ -5,6 +5,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Function.h"
 #include "meta/Answer.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/Rewards.h"
 #include "meta/mock/IAccount.h"
 
@@ -104,7 +105,7 @@ private:
     // Drops items that the configuration doesn't know; a loadout with one begins anew. Also after each data patch.
     void RemoveUnknownData();
 
-    Meta::Account _metaData;
+    Meta::AccountCopy _metaData;
     bool _isDataInited = false;
 };
 

@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 
@@ -101,7 +102,7 @@ void Account::GiveKelmoraItems() {
         GetHeroSkin(preset.heroSkin).isUnlocked = true;
         Hero& hero = GetHero(preset.hero);
         // Whom the server doesn't list was only just made.
-        const bool isListed = std::ranges::count(_metaData.heroes, preset.hero, &Meta::Account::Hero::id) > 0;
+        const bool isListed = std::ranges::count(_metaData->heroes, preset.hero, &Meta::Account::Hero::id) > 0;
         if (!_isDataInited || !isListed || hero.level == 0) {
             hero.skinId = preset.heroSkin;
             hero.hatId = preset.heroHat;

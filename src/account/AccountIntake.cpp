@@ -17,6 +17,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/mock/GettersStorage.h"
 #include "platform/QORVManager.h"
 #include "progression/RatingProgressionConfig.h"

@@ -3,7 +3,7 @@
 #include "account/AccountRecords.h"
 #include "account/AdsViewsInfo.h"
 #include "meta/Currency.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/PlayerRecords.h"
 
 #include <array>
 #include <memory>
@@ -31,7 +31,7 @@ enum class QuestType : std::uint8_t;
 // What every snapshot carries as it is: the type, the question that answers it, the member, the snapshot's field.
 #define ACCOUNT_VALUES(X)                                                                                              \
     X(std::string, Name, _name, name)                                                                                  \
-    X(Meta::Account::PremiumStatus, ClubPassStatus, _clubPassStatus, premiumStatus)                                    \
+    X(Meta::PremiumStatus, ClubPassStatus, _clubPassStatus, premiumStatus)                                             \
     X(std::uint32_t, SubscriptionExpireTime, _subscriptionExpireTime, subscriptionExpireTime)                          \
     X(std::int64_t, SoftCurrency, _softCurrency, softCurrency)                                                         \
     X(std::int64_t, HardCurrency, _hardCurrency, hardCurrency)                                                         \
@@ -121,7 +121,7 @@ public:
     // With the tag of the player's clan.
     std::string FormattedName() const;
     int MaxReachedRating() const { return std::max(_maxClaimedRatingReward, _rating); }
-    bool IsClubPassActive() const { return _clubPassStatus == Meta::Account::PremiumStatus::Active; }
+    bool IsClubPassActive() const { return _clubPassStatus == Meta::PremiumStatus::Active; }
     bool UseManualMatchmakingRegions() const { return !_manualPriorityRegions.empty(); }
     // When the player registered, as "2021-03-04T05:06:07.0000000Z".
     std::string InstallTime() const;

@@ -47,9 +47,27 @@ int PurchasesCount(Data::PPID counted) {
     return counted.IsValidValue() ? account.GetPurchasesCount(counted) : account.RealPurchasesCount();
 }
 
+// Who pays in the store and closes the game before the answer is asked for these again.
+template <class... Requests>
+struct RequestList {
+    template <class Request>
+    static constexpr bool has = (std::is_same_v<Request, Requests> || ...);
+    template <class Call>
+    static void ForEach(Call call) {
+        (call(static_cast<Requests*>(nullptr)), ...);
+    }
+};
+using PaidRequests =
+    RequestList<Meta::BuyComboCurrencyPackRequest, Meta::BuyKitRequest, Meta::BuyRewardPassKitRequest,
+                Meta::BuyClanSaleKitRequest, Meta::BuyCustomKitRequest, Meta::BuyKitSetRequest,
+                Meta::BuyGachaKitRequest, Meta::BuyPremiumBattlePassRequest, Meta::BuyPremiumClanPassRequest,
+                Meta::BuyBattlePassPointsRequest, Meta::BuyPiggyBankRequest, Meta::BuyRewardSquareNodeRequest,
+                Meta::BuyGoodsRequest, Meta::GiftGoodsRequest, Meta::BuyHeroShardsRequest, Meta::BuyIntelsRequest>;
+
 // Nobody pays for the next one before the server has answered this one.
 template <class Request>
 void KeepPaid(const Request& request, const Price& price, Data::PPID counted) {
+    static_assert(PaidRequests::has<Request>, "nobody would ask again for what was paid: add it to PaidRequests");
     if (price.type != Meta::Currency::Real)
         return;
     Engine::Json order = Engine::Json::Object();
@@ -62,7 +80,7 @@ void KeepPaid(const Request& request, const Price& price, Data::PPID counted) {
 }
 
 template <class Request>
-void AskIfIt(const Engine::Json& order) {
+void AskIfIt(const Engine::Json& order, const Request*) {
     if (order["request"].AsString() != Request::StaticType.FullName())
         return;
     Request request;
@@ -128,15 +146,7 @@ void PaidOrder::AskAgain() {
     if (IsHeard())
         return PlayerPrefs::DeleteKey(paidOrder);
     const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
-    const auto ask = [&order]<class... Requests>() {
-        (AskIfIt<Requests>(order), ...);
-    };
-    ask.template
-    operator()<Meta::BuyComboCurrencyPackRequest, Meta::BuyKitRequest, Meta::BuyRewardPassKitRequest,
-               Meta::BuyClanSaleKitRequest, Meta::BuyCustomKitRequest, Meta::BuyKitSetRequest, Meta::BuyGachaKitRequest,
-               Meta::BuyPremiumBattlePassRequest, Meta::BuyPremiumClanPassRequest, Meta::BuyBattlePassPointsRequest,
-               Meta::BuyPiggyBankRequest, Meta::BuyRewardSquareNodeRequest, Meta::BuyGoodsRequest,
-               Meta::GiftGoodsRequest, Meta::BuyHeroShardsRequest, Meta::BuyIntelsRequest>();
+    PaidRequests::ForEach([&order](const auto* request) { AskIfIt(order, request); });
 }
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,

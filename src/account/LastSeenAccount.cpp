@@ -6,6 +6,7 @@
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/Countdowns.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "social/clan/Clan.h"
 
 #include <algorithm>

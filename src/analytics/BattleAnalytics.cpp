@@ -12,6 +12,7 @@
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -131,7 +132,7 @@ void AddZombieParams(AnalyticsEvent& event, const Meta::MatchDoneEvent& match) {
                      {"playedMatches", Account::Instance().ZombieMatchesCount()},
                      {"Preset1primaryWeapon", PresetData::PrimaryWeapon()},
                      {"Preset1primaryAbility", PresetData::FirstAbility()}});
-    const auto* player = FindPlayer(results.players, match.account.playerId);
+    const auto* player = FindPlayer(results.players, match.account.PlayerId());
     if (!player)
         return;
     int kills = 0;
@@ -146,7 +147,7 @@ void AddZombieParams(AnalyticsEvent& event, const Meta::MatchDoneEvent& match) {
 void AddRatingParams(AnalyticsEvent& event, const Meta::MatchDoneEvent& match, bool isOnline) {
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     Counts& counts = state->counts;
-    if (const auto* player = FindPlayer(results.players, match.account.playerId)) {
+    if (const auto* player = FindPlayer(results.players, match.account.PlayerId())) {
         counts.kills = player->kills;
         counts.deaths = player->deaths;
         counts.assists = player->assists; // of which a client isn't told before
@@ -291,7 +292,7 @@ void BattleAnalytics::MatchStarted(const LevelData* level, bool isOnline, int sq
                                             {"matchmakingSecret", match.secret},
                                             {"matchRegion", match.region},
                                             {"matchId", match.id},
-                                            {"alternativeCarControls", settings.AlternativeCarControls()},
+                                            {"alternativeCarControls", Switches::CarButtons.IsOn()},
                                             {"isCustomUILayoutControls", settings.UiLayoutDataV2().isCustom},
                                             {"isOnline", isOnline},
                                             {"withFriends ", squadmatesAmount},

@@ -10,7 +10,6 @@
 #include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/GraphicsQualityManager.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"

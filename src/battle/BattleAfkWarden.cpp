@@ -6,6 +6,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/input/Input.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
@@ -17,13 +18,15 @@ REFLECT(BattleAfkWarden, Engine::Component)
 
 namespace {
 
+const LocalSwitch isWardenOn("_isAfkWardenEnabled", true);
+
 const Engine::WorldLocal<Engine::Ref<BattleAfkWarden>> _spawnedInstance;
 const Engine::WorldLocal<Engine::Event<bool>> _onWarning;
 
 bool IsWanted() {
     const LocalSettings& settings = LocalSettings::Instance();
     return Vexnet::NetworkEnviroment::IsClient() && !ClientManager::Instance()->IsOfflineMatch() &&
-           !settings.IsSpectator && settings.IsAfkWardenEnabled();
+           !settings.IsSpectator && isWardenOn.IsOn();
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/TriggerComponent.h"
 #include "weapons/damage/ImpactDealer.h"
 
@@ -14,11 +13,11 @@ struct KillEvent {
 };
 
 // Tells everybody of a kill.
-class TriggerKillComponent
-    : public Vexnet::TriggerComponent<TriggerKillComponent, KillEvent, GameMessageType::TriggerKill> {
+class TriggerKillComponent : public Vexnet::TriggerComponent<TriggerKillComponent, KillEvent> {
     REFLECTED(TriggerKillComponent)
 
 public:
+    static int Number();
     void Fill(KillEvent& event);
     void Fields(Vexnet::Wire& wire, KillEvent& event);
 

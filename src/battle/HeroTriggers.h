@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/TriggerComponent.h"
 #include "config/ids/Ids.h"
 #include "engine/math/Vector.h"
@@ -16,12 +15,12 @@ struct HeroAbilityEvent {
 };
 
 // Tells everybody that a hero used an ability. Its owner sets the event before.
-class TriggerHeroAbilityComponent : public Vexnet::TriggerComponent<TriggerHeroAbilityComponent, HeroAbilityEvent,
-                                                                    GameMessageType::TriggerHeroAbility>,
+class TriggerHeroAbilityComponent : public Vexnet::TriggerComponent<TriggerHeroAbilityComponent, HeroAbilityEvent>,
                                     public HeroAbilityEvent {
     REFLECTED(TriggerHeroAbilityComponent)
 
 public:
+    static int Number();
     using AbilityType = HeroAbilityType;
     static constexpr unsigned NETWORK_FLOAT_PRECISION = 2;
 
@@ -34,11 +33,11 @@ struct HeroEmotionEvent {
 };
 
 // A hero expresses something. Without an emotion he used his ultimate ability, and his line is heard.
-class TriggerHeroEmotionComponent : public Vexnet::TriggerComponent<TriggerHeroEmotionComponent, HeroEmotionEvent,
-                                                                    GameMessageType::TriggerHeroEmotion> {
+class TriggerHeroEmotionComponent : public Vexnet::TriggerComponent<TriggerHeroEmotionComponent, HeroEmotionEvent> {
     REFLECTED(TriggerHeroEmotionComponent)
 
 public:
+    static int Number();
     void Fill(HeroEmotionEvent& event) { event.heroEmotionId = heroEmotionIdId; }
     void Fields(Vexnet::Wire& wire, HeroEmotionEvent& event) { wire.DataId(event.heroEmotionId); }
 

@@ -7,8 +7,9 @@
 namespace Vexnet {
 
 // Who the player says to be. The server's owner verifies it.
-class PlayerAuthMessage : public Message<PlayerAuthMessage, MessageType::PlayerAuth> {
+class PlayerAuthMessage : public Message<PlayerAuthMessage> {
 public:
+    static int Number() { return static_cast<int>(MessageType::PlayerAuth); }
     std::string playerId;
     std::string playerSessionId;
     BinaryStream playerData{1024};
@@ -19,14 +20,18 @@ protected:
 };
 
 // The client has loaded the level.
-class PlayerLoadedMessage : public Message<PlayerLoadedMessage, MessageType::PlayerLoaded> {
+class PlayerLoadedMessage : public Message<PlayerLoadedMessage> {
+public:
+    static int Number() { return static_cast<int>(MessageType::PlayerLoaded); }
+
 protected:
     void Fields(Wire& wire) override {}
 };
 
 // Sent by the client with its own time, and answered by the server with both times.
-class LatencyInfoMessage : public Message<LatencyInfoMessage, MessageType::LatencyInfo> {
+class LatencyInfoMessage : public Message<LatencyInfoMessage> {
 public:
+    static int Number() { return static_cast<int>(MessageType::LatencyInfo); }
     int clientTime = 0;
     int serverTime = 0;
 
@@ -35,8 +40,9 @@ protected:
 };
 
 // The client has read the whole packet.
-class PacketConfirmationMessage : public Message<PacketConfirmationMessage, MessageType::PacketConfirmation> {
+class PacketConfirmationMessage : public Message<PacketConfirmationMessage> {
 public:
+    static int Number() { return static_cast<int>(MessageType::PacketConfirmation); }
     int packetId = 0;
     int packetTime = 0;
 
@@ -45,8 +51,9 @@ protected:
 };
 
 // One part of a byte array that is too large for a packet.
-class PartialBinaryArrayMessage : public Message<PartialBinaryArrayMessage, MessageType::PartialBinaryArray> {
+class PartialBinaryArrayMessage : public Message<PartialBinaryArrayMessage> {
 public:
+    static int Number() { return static_cast<int>(MessageType::PartialBinaryArray); }
     static constexpr std::size_t MAX_PART_SIZE = 400;
 
     // Empty, with an error logged, for more than 255 parts.

@@ -2,7 +2,8 @@
 
 namespace Game {
 
-// The game's message numbers on the battle wire, which continue those of the network library.
+// The game's message numbers on the battle wire, which continue those of the network library. New ones of any kind come
+// at the end, before Count, and in the list of session/GameMessageTypes.cpp. Only .cpp files include this.
 enum class GameMessageType : int {
     MinValue = 19,
     SelectPreset = 20,

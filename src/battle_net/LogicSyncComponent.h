@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "engine/scene/SceneObject.h"
 
@@ -9,8 +8,8 @@ namespace Game {
 // Tells other devices of the record in which a logic on the same object keeps what they need to know. A concrete one
 // names where the record is: State& Record() const. The record lists its fields; one that can be compared is told when
 // it differs.
-template <class Derived, class StateType, GameMessageType SyncType, class Holder>
-class LogicSyncComponent : public Vexnet::SyncComponent<Derived, StateType, SyncType> {
+template <class Derived, class StateType, class Holder>
+class LogicSyncComponent : public Vexnet::SyncComponent<Derived, StateType> {
 public:
     void Capture(StateType& state, Vexnet::SyncChanges& changes) {
         const StateType& now = Self().Record();

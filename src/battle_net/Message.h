@@ -154,7 +154,7 @@ public:
 // A ready message of the class. Its fields hold what its last user left in them.
 template <class T>
 MessageRef<T> GetMessage() {
-    MessagePool& pool = MessagePools::Get(T::Id, []() -> AbstractMessage* { return new T; });
+    MessagePool& pool = MessagePools::Get(T::Number(), []() -> AbstractMessage* { return new T; });
     return MessageRef<T>(static_cast<T*>(&pool.Take()));
 }
 
@@ -167,13 +167,11 @@ MessageRef<T> ReadMessage(BinaryStream& stream, int packetTime) {
     return message;
 }
 
-// Base of the concrete messages: class ScoreMessage : public Message<ScoreMessage, GameMessageType::Score>.
-template <class Derived, auto MessageId>
+// Base of the concrete messages: class ScoreMessage : public Message<ScoreMessage>, with a static Number().
+template <class Derived>
 class Message : public AbstractMessage {
 public:
-    static constexpr int Id = static_cast<int>(MessageId);
-
-    Message() : AbstractMessage(Id) {}
+    Message() : AbstractMessage(Derived::Number()) {}
 
     void Copy(const AbstractMessage& message) override {
         static_cast<Derived&>(*this) = static_cast<const Derived&>(message);

@@ -111,11 +111,11 @@ struct SyncCharacterAbilitiesState {
 };
 
 class SyncCharacterAbilitiesComponent
-    : public LogicSyncComponent<SyncCharacterAbilitiesComponent, SyncCharacterAbilitiesState,
-                                GameMessageType::SyncCharacterAbilities, Character> {
+    : public LogicSyncComponent<SyncCharacterAbilitiesComponent, SyncCharacterAbilitiesState, Character> {
     REFLECTED(SyncCharacterAbilitiesComponent)
 
 public:
+    static int Number();
     SyncCharacterAbilitiesState Record() const;
     void Apply(SyncCharacterAbilitiesState& from, SyncCharacterAbilitiesState& to, float t);
 };

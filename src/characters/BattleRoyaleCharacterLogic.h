@@ -56,12 +56,13 @@ private:
 } // namespace CharacterLogic
 
 class SyncCharacterBattleRoyaleComponent
-    : public LogicSyncComponent<
-          SyncCharacterBattleRoyaleComponent, CharacterLogic::BattleRoyaleCharacterLogic::SyncData,
-          GameMessageType::SyncCharacterBattleRoyale, CharacterLogic::BattleRoyaleCharacterLogic> {
+    : public LogicSyncComponent<SyncCharacterBattleRoyaleComponent,
+                                CharacterLogic::BattleRoyaleCharacterLogic::SyncData,
+                                CharacterLogic::BattleRoyaleCharacterLogic> {
     REFLECTED(SyncCharacterBattleRoyaleComponent)
 
 public:
+    static int Number();
     CharacterLogic::BattleRoyaleCharacterLogic::SyncData& Record() const { return _syncable->syncData; }
 };
 

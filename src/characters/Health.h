@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/GameTime.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "engine/base/Event.h"
@@ -29,10 +28,11 @@ struct HealthState {
 };
 
 // The hit points of whatever can be damaged: who took them, who helped, and what follows when none are left.
-class Health : public Vexnet::SyncComponent<Health, HealthState, GameMessageType::SyncHealth> {
+class Health : public Vexnet::SyncComponent<Health, HealthState> {
     REFLECTED(Health)
 
 public:
+    static int Number();
     static constexpr int MAX_VALUE = 65536;
 
     struct Assist {

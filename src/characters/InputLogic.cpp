@@ -1,7 +1,5 @@
 #include "characters/InputLogic.h"
 
-#include "analytics/BattleAnalytics.h"
-#include "battle/BattleHistory.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -14,8 +12,8 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "characters/controllable/PoseControllables.h"
 #include "characters/input/CharacterInputSequence.h"
+#include "characters/input/PressQueue.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -35,18 +33,18 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(InputLogic, AbstractLogic, FIELD(_directionSpeed), FIELD(_turnIntensity), FIELD(_turnDamp))
 
+InputLogic::InputLogic() = default;
+InputLogic::~InputLogic() = default;
+
 void InputLogic::OnStart(int&) {
-    const GameplayConfig& config = GameplayConfig::Instance();
-    _inputQueueSize = config.InputQueueLength();
-    _inputQueueItemLifetime = GameTime::Seconds(config.InputQueueItemLifetime());
-    _inputQueue.reserve(static_cast<std::size_t>(_inputQueueSize));
+    _presses = std::make_unique<PressQueue>(*_c);
     ResetDirection();
 }
 
 void InputLogic::OnRevive() {
     ResetDirection();
     _rotationFreezes = 0;
-    _inputQueue.clear();
+    _presses->Clear();
 }
 
 void InputLogic::ResetDirection() {
@@ -157,106 +155,20 @@ void InputLogic::ApplyInput(const PlayerInput& applied) {
         spawnData.inputSequence->Add(applied);
 }
 
-void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
+void InputLogic::ApplyActionInput(const PlayerActionInput& actionInput, std::optional<GameTime> shown) {
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     if (spawnData.inputSequence && !spawnData.overrideInputSequence) {
         // Everything that the recording has for the time since the last call.
-        while (spawnData.inputSequence->GetActionInput(_lastActionInputSequenceTiming, actionInput,
-                                                       GameTime::Milliseconds(spawnData.inputDelayMs))) {
-            _inputQueue.clear();
-            _inputQueue.push_back({actionInput, NetworkEnviroment::Now() + _inputQueueItemLifetime});
-            if (!ApplyFirstItem())
-                return;
+        PlayerActionInput recorded;
+        while (spawnData.inputSequence->GetActionInput(_lastActionInputSequenceTiming, recorded,
+                                                       GameTime::Milliseconds(spawnData.inputDelayMs)) &&
+               _presses->Replay(recorded)) {
         }
         return;
     }
     if (spawnData.inputSequence)
         spawnData.inputSequence->Add(actionInput);
-    // Whoever lets go is heard, whatever he can't do now and whichever press still waits.
-    if (actionInput.fireButtonRelease) {
-        for (InputQueueItem& waiting : _inputQueue)
-            waiting.actionInput.fireButton = false;
-        _c->weapon->ToggleManualAimMode(false);
-    }
-    const GameTime now = NetworkEnviroment::Now();
-    const auto isAbilitys = [](const PlayerActionInput& press) {
-        return press.firstAbilityButton || press.secondAbilityButton;
-    };
-    if (!actionInput.IsEmpty() && !isAbilitys(actionInput) && !_inputQueue.empty() &&
-        isAbilitys(_inputQueue.front().actionInput)) {
-        // What is done at once takes no place from an ability that waits.
-        _inputQueue.front().actionInput.fireButton = actionInput.fireButton;
-        _inputQueue.insert(_inputQueue.begin(), {actionInput, now + _inputQueueItemLifetime});
-        if (!ApplyFirstItem())
-            _inputQueue.erase(_inputQueue.begin() + 1);
-    } else if (!actionInput.IsEmpty()) {
-        if (!_inputQueue.empty() && static_cast<int>(_inputQueue.size()) >= _inputQueueSize)
-            _inputQueue.erase(_inputQueue.begin());
-        _inputQueue.push_back({actionInput, now + _inputQueueItemLifetime});
-    }
-    while (!_inputQueue.empty() && _inputQueue.front().expirationTime < now)
-        _inputQueue.erase(_inputQueue.begin());
-    if (!_inputQueue.empty())
-        ApplyFirstItem();
-}
-
-bool InputLogic::ApplyFirstItem() {
-    if (_c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->BlockActionInput()))
-        return false;
-    const PlayerActionInput action = _inputQueue.front().actionInput;
-    ActionRestrictions restrictions = CollectActionRestrictions();
-    // An emotion is over first, and the press has its effect afterwards.
-    if (dynamic_cast<const EmotionControllable*>(_c->CurrentControllable()))
-        restrictions.weaponReload = restrictions.weaponSwitch = restrictions.crouch = restrictions.dash =
-            restrictions.firstAbility = restrictions.secondAbility = true;
-    if (action.reloadWeapon && !restrictions.weaponReload)
-        _c->reload->StartReload(true);
-    if (action.switchWeapon && !restrictions.weaponSwitch) {
-        _c->weapon->SetShouldChangeWeapon(true);
-        LogAction(PlayerActionInputType::Switch);
-    }
-    if (!restrictions.manualFire)
-        _c->weapon->ToggleManualAimMode(action.fireButton);
-
-    // One press does one thing: an ability that is used ends the record.
-    const bool isUsed = (action.firstAbilityButton && !restrictions.firstAbility &&
-                         TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
-                        (action.secondAbilityButton && !restrictions.secondAbility &&
-                         TryUseAbility(*_c->secondAbility->Ability(), action.secondAbilityParamsInputModifier));
-    if (isUsed) {
-        _inputQueue.erase(_inputQueue.begin());
-        return false;
-    }
-
-    if (!restrictions.controllableAction)
-        _c->controllable->OperatedControllable()->ApplyActionInput(action);
-    if (action.contextButton && !restrictions.controllableEnter)
-        _c->controllable->EnterControllable(false);
-    if (action.crouchButton && !restrictions.crouch) {
-        _c->movement->sync.isCrouching = !_c->movement->sync.isCrouching;
-        LogAction(PlayerActionInputType::Crouch);
-    }
-    if (action.dashButton && !restrictions.dash)
-        _c->dash->Use(action.dashParamsInputModifier);
-
-    // Only a press of an ability waits for a later chance; the rest of its record has taken effect.
-    if (!action.firstAbilityButton && !action.secondAbilityButton) {
-        _inputQueue.erase(_inputQueue.begin());
-        return true;
-    }
-    PlayerActionInput& waiting = _inputQueue.front().actionInput;
-    waiting = {};
-    waiting.firstAbilityButton = action.firstAbilityButton;
-    waiting.firstAbilityParamsInputModifier = action.firstAbilityParamsInputModifier;
-    waiting.secondAbilityButton = action.secondAbilityButton;
-    waiting.secondAbilityParamsInputModifier = action.secondAbilityParamsInputModifier;
-    waiting.fireButton = action.fireButton;
-    return true;
-}
-
-void InputLogic::LogAction(PlayerActionInputType action, Data::AbilityId ability) const {
-    if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, action, ability));
+    _presses->Hear(actionInput, shown.value_or(NetworkEnviroment::Now()));
 }
 
 bool InputLogic::HasRestriction(int restriction) const {
@@ -265,20 +177,6 @@ bool InputLogic::HasRestriction(int restriction) const {
 
 bool InputLogic::CheckBaseAbilityRestrictions(const AbstractAbility& ability) const {
     return !ability.CanUse(*_c) || _c->weapon->MustUseWeapon();
-}
-
-bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters) {
-    if (!ability.IsToggleable() && !ability.IsAnimationless(*_c) &&
-        (_c->weapon->IsChangingWeapon() || !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id())))
-        return false;
-    _c->reload->FinishReload();
-    ability.Use(*_c, 1, parameters);
-    LogAction(PlayerActionInputType::Action, ability.Id());
-    if (_c->battleLogic->isLocal && !NetworkEnviroment::IsServer())
-        Utils::Analitycs::BattleAnalytics::TrackAbilityUsage();
-    if (TutorialLogic* tutorial = TutorialLogic::Current(); tutorial && _c->battleLogic->isLocal)
-        tutorial->IsGrenadeThrown = true;
-    return true;
 }
 
 InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {

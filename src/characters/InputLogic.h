@@ -2,13 +2,14 @@
 
 #include "characters/AbstractLogic.h"
 #include "characters/input/PlayerInput.h"
-#include "config/ids/Ids.h"
 
+#include <memory>
 #include <optional>
 
 namespace Game {
 
 class AbstractAbility;
+class PressQueue;
 
 enum class PlayerActionInputType : std::uint8_t {
     Action = 0,
@@ -57,9 +58,13 @@ public:
     void ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState* movementStick,
                      float turnDirection, std::optional<int> steering = {});
     void ApplyInput(const PlayerInput& applied);
-    // In every frame, also with an empty record: presses that were not possible at once are tried again for a while.
-    void ApplyActionInput(PlayerActionInput actionInput);
+    // In every frame, also with an empty record: what isn't possible at once waits for its moment (PressQueue).
+    // What was shown when he pressed is older than now on a battle server.
+    void ApplyActionInput(const PlayerActionInput& actionInput, std::optional<GameTime> shown = {});
     ActionRestrictions CollectActionRestrictions() const;
+
+    InputLogic();
+    ~InputLogic() override;
 
     void ResetDirection();
     float DirectionSpeed() const { return _directionSpeed; }
@@ -79,31 +84,19 @@ public:
     float DirectionInControllable = 0; // of a weapon that is aimed from inside, seen from the controllable
 
 private:
-    struct InputQueueItem {
-        PlayerActionInput actionInput;
-        GameTime expirationTime;
-    };
-
     bool IsReplaying() const;
     // Whoever brakes still rolls ahead.
     bool IsRollingBack();
     // The direction to drive in; the car follows it.
     float Steer(int steering);
-    // False while the character can't act at all.
-    bool ApplyFirstItem();
     bool HasRestriction(int restriction) const; // bits of BuffData::Restrictions
     bool CheckBaseAbilityRestrictions(const AbstractAbility& ability) const;
-    // False while the character's hands are busy.
-    bool TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters);
-    void LogAction(PlayerActionInputType action, Data::AbilityId ability = {}) const;
 
     GameTime _lastActionInputSequenceTiming;
     float _directionSpeed = 10;
     float _turnIntensity = 0.1f;
     float _turnDamp = 0.95f;
-    int _inputQueueSize = 0;
-    GameTime _inputQueueItemLifetime;
-    std::vector<InputQueueItem> _inputQueue;
+    std::unique_ptr<PressQueue> _presses;
     int _rotationFreezes = 0;
     float _direction = 0;
     float _directionVelocity = 0; // degrees per second, of a driver who steers with buttons

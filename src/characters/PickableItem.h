@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "content/battle/PickableItemType.h"
 #include "content/battle/TeamId.h"
@@ -71,11 +70,11 @@ struct PickableItemState {
 };
 
 // Tells other devices who carries an item.
-class SyncPickableItemComponent
-    : public Vexnet::SyncComponent<SyncPickableItemComponent, PickableItemState, GameMessageType::SyncPickableItem> {
+class SyncPickableItemComponent : public Vexnet::SyncComponent<SyncPickableItemComponent, PickableItemState> {
     REFLECTED(SyncPickableItemComponent)
 
 public:
+    static int Number();
     void Capture(State& state, Vexnet::SyncChanges& changes);
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State& from, State& to, float t);

@@ -1,4 +1,5 @@
 #include "meta/MatchDoneExtensions.h"
+#include "meta/messages/AccountSnapshot.h"
 
 #include <algorithm>
 
@@ -32,7 +33,7 @@ bool MatchDoneExtensions::HasWon(const Event& event) {
 
 bool MatchDoneExtensions::IsRewardsIgnored(const Event& event) {
     if (event.matchType == MatchType::Zombie) // the floors don't count as his
-        return event.account.zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
+        return event.account->zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
     return OfBoth(event, &Meta::RatingMatchRewards::rewardsIgnored, &Meta::BattleRoyaleRewards::rewardsIgnored);
 }
 

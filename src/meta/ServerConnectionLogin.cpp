@@ -12,6 +12,7 @@
 #include "engine/world/Time.h"
 #include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 
 #include <utility>
 
@@ -102,7 +103,7 @@ void ServerConnectionMain::ProcessConnected() {
 
 void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
     SetState(ConnectionState::Authed);
-    PlayerId() = response.account.playerId;
+    PlayerId() = response.account->playerId;
     PlayedAccounts::Play(response.account);
     // What the schedule has on depends on it.
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));

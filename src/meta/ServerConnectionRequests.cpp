@@ -2,6 +2,7 @@
 
 #include "meta/MessageTypes.h"
 #include "meta/MetaConnectionConfig.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"

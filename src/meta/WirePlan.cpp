@@ -98,7 +98,9 @@ void WirePlan::Add(const Type& type, std::uint32_t offset, Engine::Marks marks) 
         else
             AddFields(type, offset);
         return;
-    case Engine::Kind::Owned:
+    case Engine::Kind::Owned: // as if it stood in the record itself
+        _steps.push_back({.kind = Step::Kind::Owned, .offset = offset, .type = &type, .element = &Of(*type.element)});
+        return;
     case Engine::Kind::Reference:
         Engine::Log::Error("{0} can't travel", type.name);
         return;
@@ -235,6 +237,9 @@ void WirePlan::Read(ByteReader& reader, void* value) const {
             if (void* held = step.type->holder->resize(at, reader.Read<std::uint8_t>() != 0))
                 step.element->Read(reader, held);
             break;
+        case Step::Kind::Owned:
+            step.element->Read(reader, step.type->holder->get(at));
+            break;
         case Step::Kind::Document:
             reinterpret_cast<GZipObject*>(at)->Read(reader);
             break;
@@ -272,6 +277,10 @@ bool WirePlan::Write(ByteWriter& writer, const void* value) const {
                 return false;
             break;
         }
+        case Step::Kind::Owned:
+            if (!step.element->Write(writer, step.type->holder->get(at)))
+                return false;
+            break;
         case Step::Kind::Document:
             reinterpret_cast<const GZipObject*>(at)->Write(writer);
             break;

@@ -27,7 +27,7 @@ private:
         std::uint32_t offset = 0;
     };
     struct Step {
-        enum class Kind : std::uint8_t { Items, Condition, Text, List, Optional, Document };
+        enum class Kind : std::uint8_t { Items, Condition, Text, List, Optional, Owned, Document };
 
         Kind kind{};
         bool hasLongCount = false;

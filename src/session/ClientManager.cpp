@@ -27,6 +27,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"

@@ -4,6 +4,7 @@
 #include "account/Account.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/GameMessageType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
@@ -39,43 +40,38 @@ bool Receive(Vexnet::BinaryStream& stream, int packetTime, Handler handle) {
 
 // True when the message means nothing here, so that nobody knows where the next one begins.
 bool ClientManager::HandleBattleMessage(Vexnet::BinaryStream& stream, int msgType, int lastMsgType, int packetTime) {
-    using Type = GameMessageType;
-    const auto type = static_cast<Type>(msgType);
-    if (type > Type::SyncComponents && type < Type::TriggerComponents)
-        return NetworkEnviroment::Client().HandleSyncMessage(stream, msgType, packetTime);
-    if (type > Type::TriggerComponents && type < Type::Count)
-        return NetworkEnviroment::Client().HandleTriggerMessage(stream, msgType, packetTime);
-    switch (type) {
-    case Type::SelectPreset:
+    using enum GameMessageType;
+    switch (static_cast<GameMessageType>(msgType)) {
+    case SelectPreset:
         return Receive<SelectPresetMessage>(stream, packetTime, [this](const SelectPresetMessage& message) {
             Engine::Log::Info("Received select preset message");
             if (_battle && _battle->GameLogic())
                 _battle->BattleUIHelper().HandleSelectPreset(message);
         });
-    case Type::UpdateRespawnState:
+    case UpdateRespawnState:
         return Receive<UpdateRespawnStateMessage>(stream, packetTime,
                                                   &ClientRespawnState::HandleUpdateRespawnStateMessage);
-    case Type::SelectLoot:
+    case SelectLoot:
         return Receive<SelectLootMessage>(stream, packetTime, [this](const SelectLootMessage& message) {
             if (_battle)
                 _battle->BattleUIHelper().HandleSelectLoot(message);
         });
-    case Type::GameStartCountdown:
+    case GameStartCountdown:
         return Receive<GameStartCountdownMessage>(stream, packetTime, [this](const GameStartCountdownMessage& message) {
             HandleGameStartCountdown(message);
         });
-    case Type::StartGame:
+    case StartGame:
         return Receive<StartGameMessage>(stream, packetTime,
                                          [this](const StartGameMessage& message) { HandleStartGame(message); });
-    case Type::GameResult:
+    case GameResult:
         return Receive<GameResultMessage>(stream, packetTime,
                                           [this](const GameResultMessage& message) { HandleGameResult(message); });
-    case Type::GameLogicEvent:
+    case GameLogicEvent:
         return Receive<GameLogicEventMessage>(stream, packetTime, [this](const GameLogicEventMessage& message) {
             if (_battle && _battle->GameLogic())
                 _battle->GameLogic()->HandleGameLogicEventMessage(message);
         });
-    case Type::Patch:
+    case Patch:
         return Receive<PatchMessage>(stream, packetTime,
                                      [this](const PatchMessage& message) { OnPatchRecieved.Raise(message.patchId); });
     default:

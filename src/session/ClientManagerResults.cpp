@@ -28,6 +28,7 @@
 #include "meta/MatchDoneExtensions.h"
 #include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/GameResultConfig.h"
@@ -401,7 +402,7 @@ static void RememberFloors(const Meta::MatchDoneEvent& event) {
     const Account& account = Account::Instance();
     const int before = account.SecondsUntilNewRewards() < 1 ? 0 : account.ZombieModeMaxCompletedWaves();
     for (const ZombieModeReward& floor : ZombieModeConfig::Instance().rewards)
-        if (floor.floorNumber > before && floor.floorNumber <= event.account.zombieMode.maxCompletedWaves)
+        if (floor.floorNumber > before && floor.floorNumber <= event.account->zombieMode.maxCompletedWaves)
             GivenRewards::Remember(floor.GivenPlace(), std::ranges::none_of(event.rewards, [&](const auto& given) {
                                        return given.heroSkinId == floor.heroSkinId &&
                                               given.weaponSkinId == floor.weaponSkinId &&
@@ -410,7 +411,7 @@ static void RememberFloors(const Meta::MatchDoneEvent& event) {
 }
 
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
-    if (event.matchType == Meta::MatchType::BattleRoyale && event.account.playerId.empty()) {
+    if (event.matchType == Meta::MatchType::BattleRoyale && event.account.PlayerId().empty()) {
         if (_matchDoneEvent && _matchDoneEvent->matchId == event.matchId) // he hasn't seen it yet
             _matchDoneEvent->battleRoyaleResults.players = event.battleRoyaleResults.players;
         return OnIslandPlaces.Raise(event);

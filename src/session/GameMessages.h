@@ -4,7 +4,6 @@
 #include "battle/HeroTriggers.h"
 #include "battle/KillerData.h"
 #include "battle_net/CheatCommand.h"
-#include "battle_net/GameMessageType.h"
 #include "battle_net/Message.h"
 #include "characters/input/PlayerInput.h"
 #include "content/loot/UniversalLootId.h"
@@ -15,8 +14,9 @@
 namespace Game {
 
 // From the server to one client: he is dead and may choose with what he comes back.
-class SelectPresetMessage : public Vexnet::Message<SelectPresetMessage, GameMessageType::SelectPreset> {
+class SelectPresetMessage : public Vexnet::Message<SelectPresetMessage> {
 public:
+    static int Number();
     static constexpr int MAX_PRESETS_COUNT = 10;
 
     // What the interface shows of it.
@@ -42,8 +42,9 @@ protected:
 };
 
 // The player's choice.
-class PresetSelectedMessage : public Vexnet::Message<PresetSelectedMessage, GameMessageType::PresetSelected> {
+class PresetSelectedMessage : public Vexnet::Message<PresetSelectedMessage> {
 public:
+    static int Number();
     int presetIndex = 0;
 
 protected:
@@ -55,9 +56,9 @@ struct RespawnState {
     std::map<std::string, Data::HeroId> usedHeroes;
 };
 
-class UpdateRespawnStateMessage
-    : public Vexnet::Message<UpdateRespawnStateMessage, GameMessageType::UpdateRespawnState> {
+class UpdateRespawnStateMessage : public Vexnet::Message<UpdateRespawnStateMessage> {
 public:
+    static int Number();
     RespawnState state;
 
 protected:
@@ -65,8 +66,9 @@ protected:
 };
 
 // From the server to one client: he has opened something and may take of it.
-class SelectLootMessage : public Vexnet::Message<SelectLootMessage, GameMessageType::SelectLoot> {
+class SelectLootMessage : public Vexnet::Message<SelectLootMessage> {
 public:
+    static int Number();
     static constexpr int MAX_LOOT_COUNT = 7;
     static constexpr int CURRENT_LOOT_COUNT = 32;
 
@@ -91,33 +93,36 @@ protected:
 };
 
 // What he takes.
-class LootSelectedMessage : public Vexnet::Message<LootSelectedMessage, GameMessageType::LootSelected> {
+class LootSelectedMessage : public Vexnet::Message<LootSelectedMessage> {
 public:
+    static int Number();
     std::vector<UniversalLootId> selectedLoot;
 
 protected:
     void Fields(Vexnet::Wire& wire) override;
 };
 
-class GameStartCountdownMessage
-    : public Vexnet::Message<GameStartCountdownMessage, GameMessageType::GameStartCountdown> {
+class GameStartCountdownMessage : public Vexnet::Message<GameStartCountdownMessage> {
 public:
+    static int Number();
     int duration = 0; // seconds
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.Int(duration, 0, 60); }
 };
 
-class StartGameMessage : public Vexnet::Message<StartGameMessage, GameMessageType::StartGame> {
+class StartGameMessage : public Vexnet::Message<StartGameMessage> {
 public:
+    static int Number();
     int serverTime = 0;
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.GameTime(serverTime); }
 };
 
-class GameResultMessage : public Vexnet::Message<GameResultMessage, GameMessageType::GameResult> {
+class GameResultMessage : public Vexnet::Message<GameResultMessage> {
 public:
+    static int Number();
     TeamId winnerTeam = TeamId::NONE;
     int position = 0; // where everybody fights alone; 1 to 15, or none
     KillerData killerData;
@@ -127,8 +132,9 @@ protected:
 };
 
 // Something that the rules of a mode tell everybody.
-class GameLogicEventMessage : public Vexnet::Message<GameLogicEventMessage, GameMessageType::GameLogicEvent> {
+class GameLogicEventMessage : public Vexnet::Message<GameLogicEventMessage> {
 public:
+    static int Number();
     enum class MessageType : std::uint8_t {
         None = 0,
         PlayerDeathScore = 1,
@@ -148,32 +154,36 @@ protected:
 };
 
 // A badge was earned.
-class PatchMessage : public Vexnet::Message<PatchMessage, GameMessageType::Patch> {
+class PatchMessage : public Vexnet::Message<PatchMessage> {
 public:
+    static int Number();
     Data::PatchId patchId;
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.DataId(patchId); }
 };
 
-class PlayerInputMessage : public Vexnet::Message<PlayerInputMessage, GameMessageType::PlayerInput> {
+class PlayerInputMessage : public Vexnet::Message<PlayerInputMessage> {
 public:
+    static int Number();
     PlayerInput input;
 
 protected:
     void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
 };
 
-class PlayerActionInputMessage : public Vexnet::Message<PlayerActionInputMessage, GameMessageType::PlayerActionInput> {
+class PlayerActionInputMessage : public Vexnet::Message<PlayerActionInputMessage> {
 public:
+    static int Number();
     PlayerActionInput input;
 
 protected:
     void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
 };
 
-class HeroEmotionMessage : public Vexnet::Message<HeroEmotionMessage, GameMessageType::HeroEmotion> {
+class HeroEmotionMessage : public Vexnet::Message<HeroEmotionMessage> {
 public:
+    static int Number();
     Data::HeroEmotionId heroEmotionId;
 
 protected:
@@ -181,8 +191,9 @@ protected:
 };
 
 // The player asks for one of his abilities.
-class HeroAbilityMessage : public Vexnet::Message<HeroAbilityMessage, GameMessageType::HeroAbility> {
+class HeroAbilityMessage : public Vexnet::Message<HeroAbilityMessage> {
 public:
+    static int Number();
     TriggerHeroAbilityComponent::AbilityType abilityType{};
     AbilityParamsInputModifier abilityParamsInputModifier;
 
@@ -190,8 +201,9 @@ protected:
     void Fields(Vexnet::Wire& wire) override;
 };
 
-class CheatMessage : public Vexnet::Message<CheatMessage, GameMessageType::Cheat> {
+class CheatMessage : public Vexnet::Message<CheatMessage> {
 public:
+    static int Number();
     using CheatCommand = Game::CheatCommand;
 
     CheatCommand command{};

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 
 #include <array>
@@ -8,11 +7,11 @@
 namespace Game {
 
 // Game times that a rule of the match shares with everybody.
-class SyncTimestampVarComponent : public Vexnet::SyncComponent<SyncTimestampVarComponent, std::array<GameTime, 1>,
-                                                               GameMessageType::SyncTimestampVar> {
+class SyncTimestampVarComponent : public Vexnet::SyncComponent<SyncTimestampVarComponent, std::array<GameTime, 1>> {
     REFLECTED(SyncTimestampVarComponent)
 
 public:
+    static int Number();
     static constexpr int MAX_VARS_COUNT = 1;
 
     // The start of the match, with an error logged, for an unknown index.

@@ -1,12 +1,14 @@
 #include "weapons/MuzzleFlash.h"
 
 #include "core/effects/ParticlesEmitter.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/scene/Transform.h"
 
 namespace Game {
 
 namespace {
+
+const LocalSwitch isShown("_showMuzzleFlash", true);
 
 void PlaceAtParent(Engine::SceneObject& flash) {
     flash.GetTransform().SetLocalPosition({});
@@ -31,7 +33,7 @@ void MuzzleFlash::Make(const Engine::SceneObject* flashTemplate, Engine::Transfo
 }
 
 void MuzzleFlash::Show(const Engine::Transform* muzzle) {
-    if (!LocalSettings::Instance().ShowMuzzleFlash())
+    if (!isShown.IsOn())
         return;
     if (_detached) {
         if (muzzle)

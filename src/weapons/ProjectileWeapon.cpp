@@ -18,7 +18,7 @@
 #include "config/model/ContentCheck.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/weapons/WeaponData.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/MayBeMissing.h"
@@ -46,6 +46,8 @@ REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCon
 
 namespace {
 
+const LocalSwitch showsTraces("_showBullets", true);
+
 const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& message) {
     const auto* gun = dynamic_cast<const ProjectileWeapon*>(data.asset);
     if (!gun || data.isAuxiliary)
@@ -69,7 +71,7 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
 });
 
 bool AreBulletsShown() {
-    return !NetworkEnviroment::IsServer() && LocalSettings::Instance().ShowBulletTrace();
+    return !NetworkEnviroment::IsServer() && showsTraces.IsOn();
 }
 
 } // namespace

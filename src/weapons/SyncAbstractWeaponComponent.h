@@ -6,11 +6,12 @@
 namespace Game {
 
 // Tells other devices what is left in a weapon.
-class SyncAbstractWeaponComponent : public LogicSyncComponent<SyncAbstractWeaponComponent, AbstractWeapon::SyncData,
-                                                              GameMessageType::SyncAbstractWeapon, AbstractWeapon> {
+class SyncAbstractWeaponComponent
+    : public LogicSyncComponent<SyncAbstractWeaponComponent, AbstractWeapon::SyncData, AbstractWeapon> {
     REFLECTED(SyncAbstractWeaponComponent)
 
 public:
+    static int Number();
     AbstractWeapon::SyncData& Record() const { return _syncable->syncData; }
     void Fields(Vexnet::SyncWire& wire, AbstractWeapon::SyncData& state);
 };

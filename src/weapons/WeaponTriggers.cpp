@@ -32,15 +32,15 @@ void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
         Place(wire, targetPos, _bitsPerPositionFraction);
 }
 
-template <class Derived, GameMessageType Type>
-void TriggerPoseComponent<Derived, Type>::Fields(Vexnet::Wire& wire, PoseEvent& event) {
+template <class Derived>
+void TriggerPoseComponent<Derived>::Fields(Vexnet::Wire& wire, PoseEvent& event) {
     Place(wire, event.position, 6);
     wire.Rotation(event.rotation, 8);
 }
 
-template class TriggerPoseComponent<TriggerExplodableComponent, GameMessageType::TriggerExplodable>;
-template class TriggerPoseComponent<TriggerDestroyComponent, GameMessageType::TriggerDestroy>;
-template class TriggerPoseComponent<TriggerExplosionAlertComponent, GameMessageType::TriggerExplosionAlertMessage>;
+template class TriggerPoseComponent<TriggerExplodableComponent>;
+template class TriggerPoseComponent<TriggerDestroyComponent>;
+template class TriggerPoseComponent<TriggerExplosionAlertComponent>;
 
 void TriggerBulletReflectComponent::Fields(Vexnet::Wire& wire, BulletReflectEvent&) {
     bool hasWeapon = weapon != nullptr;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/TriggerComponent.h"
 #include "engine/math/Quaternion.h"
 
@@ -12,11 +11,11 @@ struct ShotEvent {};
 
 // Tells the clients of a shot, and where its last bullet went when that must not differ. The place travels in the
 // component: its owner writes it before, and reads it after.
-class TriggerWeaponShotComponent
-    : public Vexnet::TriggerComponent<TriggerWeaponShotComponent, ShotEvent, GameMessageType::TriggerWeaponShot> {
+class TriggerWeaponShotComponent : public Vexnet::TriggerComponent<TriggerWeaponShotComponent, ShotEvent> {
     REFLECTED(TriggerWeaponShotComponent)
 
 public:
+    static int Number();
     void Fill(ShotEvent&) {}
     void Fields(Vexnet::Wire& wire, ShotEvent& event);
     bool SyncTargetPos() const { return _syncTargetPos; }
@@ -35,36 +34,44 @@ struct PoseEvent {
 };
 
 // Tells the clients of an event at a place. Its owner sets the place before.
-template <class Derived, GameMessageType Type>
-class TriggerPoseComponent : public Vexnet::TriggerComponent<Derived, PoseEvent, Type>, public PoseEvent {
+template <class Derived>
+class TriggerPoseComponent : public Vexnet::TriggerComponent<Derived, PoseEvent>, public PoseEvent {
 public:
     void Fill(PoseEvent& event) { event = *this; }
     void Fields(Vexnet::Wire& wire, PoseEvent& event);
 };
 
-class TriggerExplodableComponent
-    : public TriggerPoseComponent<TriggerExplodableComponent, GameMessageType::TriggerExplodable> {
+class TriggerExplodableComponent : public TriggerPoseComponent<TriggerExplodableComponent> {
     REFLECTED(TriggerExplodableComponent)
+
+public:
+    static int Number();
 };
 
-class TriggerDestroyComponent : public TriggerPoseComponent<TriggerDestroyComponent, GameMessageType::TriggerDestroy> {
+class TriggerDestroyComponent : public TriggerPoseComponent<TriggerDestroyComponent> {
     REFLECTED(TriggerDestroyComponent)
+
+public:
+    static int Number();
 };
 
 // Warns of an explosion.
-class TriggerExplosionAlertComponent
-    : public TriggerPoseComponent<TriggerExplosionAlertComponent, GameMessageType::TriggerExplosionAlertMessage> {
+class TriggerExplosionAlertComponent : public TriggerPoseComponent<TriggerExplosionAlertComponent> {
     REFLECTED(TriggerExplosionAlertComponent)
+
+public:
+    static int Number();
 };
 
 struct BulletReflectEvent {};
 
 // Tells the clients that a shield threw a bullet back. Like a shot's, its values travel in the component.
-class TriggerBulletReflectComponent : public Vexnet::TriggerComponent<TriggerBulletReflectComponent, BulletReflectEvent,
-                                                                      GameMessageType::TriggerBulletReflect> {
+class TriggerBulletReflectComponent
+    : public Vexnet::TriggerComponent<TriggerBulletReflectComponent, BulletReflectEvent> {
     REFLECTED(TriggerBulletReflectComponent)
 
 public:
+    static int Number();
     void Fill(BulletReflectEvent&) {}
     void Fields(Vexnet::Wire& wire, BulletReflectEvent& event);
 

@@ -24,7 +24,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -281,7 +281,7 @@ TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
 
 // As the arrow on the ground promises.
 TEST_F(WeaponAbilitiesTest, WhatCanBeAimedGoesThere) {
-    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    LocalSwitch::Find("_enableDraggableButtons")->Set(true);
     const std::vector<AbilityData*> all = AbilitiesDataCollection::Instance().GetItems(); // gathered anew meanwhile
     for (const AbilityData* data : all) {
         constexpr int heavyLifter = 22; // has nothing to throw here

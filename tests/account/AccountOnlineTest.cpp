@@ -1,5 +1,6 @@
 #include "account/AccountActions.h"
 #include "meta/MetaServer.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 
@@ -7,8 +8,8 @@ TEST(AccountOnlineTest, TheLoginFillsTheAccountAndChosenRegionsComeBack) {
     MetaServer meta;
     Game::AccountActions& account = Game::AccountActions::Instance();
     Meta::AuthRequest::Response welcome;
-    welcome.account.playerId = "1";
-    welcome.account.name = "Mara";
+    welcome.account->playerId = "1";
+    welcome.account->name = "Mara";
     welcome.publicId = "M-1";
     meta.Connect();
     meta.LogIn(welcome);
@@ -21,8 +22,8 @@ TEST(AccountOnlineTest, TheLoginFillsTheAccountAndChosenRegionsComeBack) {
         account.UpdateRegionPriorities({{"eu", 3}, {"us", 65537}}, manual,
                                        [&](bool isDone) { answers.push_back(isDone); });
         Meta::UpdateRegionPrioritiesRequest::Response response;
-        response.account.playerId = "1";
-        response.account.manualPriorityRegions = {"eu"};
+        response.account->playerId = "1";
+        response.account->manualPriorityRegions = {"eu"};
         meta.Answer(meta.NextRequest(), response);
         ASSERT_TRUE(meta.RunUntil([&] { return answers.size() == 1u + manual; }));
         EXPECT_TRUE(answers.back());

@@ -5,6 +5,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -58,7 +59,7 @@ TEST_F(AccountOperationsTest, BoughtWeaponIsMarkedBeforeTheCallerHears) {
     });
     const auto request = meta.Answer<Meta::BuyItemLevelRequest>([&](auto& response) {
         response.account = Next(800);
-        response.account.primaryWeapons.push_back({.id = newWeapon, .level = 1});
+        response.account->primaryWeapons.push_back({.id = newWeapon, .level = 1});
     });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->itemType, Meta::BuyItemLevelRequest::ItemType::PrimaryWeapon);

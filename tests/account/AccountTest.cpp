@@ -13,6 +13,7 @@
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/world/Time.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/mock/GettersStorage.h"
 #include "progression/EventData.h"
 #include "progression/PresetsConfig.h"

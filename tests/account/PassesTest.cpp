@@ -3,6 +3,7 @@
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"

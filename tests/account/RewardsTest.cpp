@@ -7,6 +7,7 @@
 #include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/offers/Offers.h"

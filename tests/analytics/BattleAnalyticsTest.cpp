@@ -9,6 +9,7 @@
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/battle/PatchData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 
 #include <gmock/gmock.h>
@@ -69,7 +70,7 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
 
     Meta::MatchDoneEvent done;
     done.matchType = Meta::MatchType::Rating;
-    done.account.playerId = "mara";
+    done.account->playerId = "mara";
     Meta::RatingMatchResults& results = done.ratingMatchResults;
     results.team = results.winners = Meta::TeamId::Swat;
     results.gangScore = 30;
@@ -120,7 +121,7 @@ TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {
     BattleAnalytics::TrackBattleAttributes(0, 0, true);
     Meta::MatchDoneEvent done;
     done.matchType = Meta::MatchType::Zombie;
-    done.account.playerId = "mara";
+    done.account->playerId = "mara";
     done.zombieMatchResults.completedWaves = 4;
     done.zombieMatchResults.players = {{.playerId = "mara", .lootCount = 3, .killsByZombieType = {{1, 300}, {2, 5}}}};
     BattleAnalytics::MatchFinished(done, false, true, 0, {});

@@ -3,6 +3,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/OnlineSide.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/input/Input.h"
 
 #include <gmock/gmock.h>
@@ -90,7 +91,7 @@ TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {
     EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
     EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
     LocalSettings::Instance().IsSpectator = false;
-    LocalSettings::Instance().SetIsAfkWardenEnabled(false);
+    LocalSwitch::Find("_isAfkWardenEnabled")->Set(false);
     EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
     TestMatch offline(1);
     ASSERT_TRUE(offline.Start());

@@ -4,6 +4,13 @@
 
 using namespace Game;
 
+// One field each, so that a failure shows the one that differs.
+static std::string InLines(std::string document) {
+    for (std::size_t end = 0; (end = document.find(",\"", end)) != std::string::npos; ++end)
+        document.insert(end + 1, 1, '\n');
+    return document;
+}
+
 struct DanceResult : GamePlayEventMatchResult {
     REFLECTED(DanceResult)
 
@@ -27,17 +34,19 @@ TEST(MatchResultDocumentTest, IsWrittenInTheServersWords) {
     kill->targetId = "p1";
     kill->targetTeamId = TeamId::GANG;
     result.BattleHistory = {kill};
-    EXPECT_EQ(result.ToDocument().ToText(),
-              R"({"player_patches":[{"player_id":"p1","patch_counters":[{"id":2,"value":5}],)"
-              R"("patches":[{"id":7,"amount":3}]}],)"
-              R"("battle_history":[{"type":"kill","time":0,"damageType":0,"killerId":null,"killerTeamId":"none",)"
-              R"("killerHeroId":0,"killerHatId":0,"killerWeaponClass":0,"killerMoneyCase":false,"targetId":"p1",)"
-              R"("targetTeamId":"gang","targetHeroId":0,"targetHatId":0,"targetWeaponClass":0,"targetMoneyCase":false,)"
-              R"("isRevenge":false,"isTargetInSmoke":false,"targetControllableType":0,"killerControllableType":0,)"
-              R"("killerControllableSeatsCount":0,"killerControllablePlayers":null,"killerControllableDriver":null}],)"
-              R"("match_id":"m1","match_type":"battle_royale","event_id":4,"level_id":0,"secret":null,)"
-              R"("region":"north","winners":"swat","gang_score":0,"swat_score":0,"completed_waves":0,)"
-              R"("completed_wave_time":0,"last_wave_percent":0,"rounds":[],"match_time":0,"used_cheats":false})");
+    EXPECT_EQ(
+        InLines(result.ToDocument().ToText()),
+        InLines(
+            R"({"player_patches":[{"player_id":"p1","patch_counters":[{"id":2,"value":5}],)"
+            R"("patches":[{"id":7,"amount":3}]}],)"
+            R"("battle_history":[{"type":"kill","time":0,"damageType":0,"killerId":null,"killerTeamId":"none",)"
+            R"("killerHeroId":0,"killerHatId":0,"killerWeaponClass":0,"killerMoneyCase":false,"targetId":"p1",)"
+            R"("targetTeamId":"gang","targetHeroId":0,"targetHatId":0,"targetWeaponClass":0,"targetMoneyCase":false,)"
+            R"("isRevenge":false,"isTargetInSmoke":false,"targetControllableType":0,"killerControllableType":0,)"
+            R"("killerControllableSeatsCount":0,"killerControllablePlayers":null,"killerControllableDriver":null}],)"
+            R"("match_id":"m1","match_type":"battle_royale","event_id":4,"level_id":0,"secret":null,)"
+            R"("region":"north","winners":"swat","gang_score":0,"swat_score":0,"completed_waves":0,)"
+            R"("completed_wave_time":0,"last_wave_percent":0,"rounds":[],"match_time":0,"used_cheats":false})"));
 
     PlayerResultData player;
     player.Team = TeamId::A;

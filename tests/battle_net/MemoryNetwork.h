@@ -44,6 +44,7 @@ public:
         _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Disconnect, 1, {}});
     }
 
+    int delay = 20;                                        // ms, each way
     std::size_t packets = 0;                               // ever sent
     std::vector<std::vector<std::uint8_t>>* log = nullptr; // takes a copy of each
 
@@ -174,7 +175,7 @@ private:
         Packet _shown;
     };
 
-    int Arrival() { return _now + 20 + (_jitter > 0 ? _random.Range(0, _jitter) : 0); }
+    int Arrival() { return _now + delay + (_jitter > 0 ? _random.Range(0, _jitter) : 0); }
 
     Engine::Random _random;
     float _loss, _doubled;

@@ -13,10 +13,11 @@
 #include "engine/world/World.h"
 
 // An event of the game's own, numbered so that the receiver can tell the order.
-class TestTrigger : public Vexnet::TriggerComponent<TestTrigger, int, 66> {
+class TestTrigger : public Vexnet::TriggerComponent<TestTrigger, int> {
     REFLECTED(TestTrigger)
 
 public:
+    static int Number() { return 66; }
     void Fill(int& payload) { payload = next++; }
     void Fields(Vexnet::Wire& wire, int& payload) { wire.Int(payload, 0, 1000); }
 
@@ -68,10 +69,6 @@ public:
 
     void Connect(int port) {
         Vexnet::ClientEntity& client = Vexnet::NetworkEnviroment::Client();
-        client.onMessageReceived = [&client](const Vexnet::ClientEntity::MessageReceivedData& data) {
-            return data.msgType != TestTrigger::Type ||
-                   client.HandleTriggerMessage(data.stream, data.msgType, data.packetTime);
-        };
         client.onAuthMessageSent.Add([&client] { client.SendLoadingFinishedMessage(); });
         client.InitHost(0, 1);
         client.ConnectToServer("player", "session", nullptr, "127.0.0.1", port);

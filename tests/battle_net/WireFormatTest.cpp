@@ -82,7 +82,7 @@ TEST_F(WireFormatTest, Messages) {
         latency->clientTime = 3000;
         latency->serverTime = 3045;
         EXPECT_THAT(bytesOf(*latency, -1), ElementsAreArray({0x06, 0x20, 0x03, 0x00, 0xCB, 0x00}));
-        EXPECT_THAT(bytesOf(*latency, LatencyInfoMessage::Id), ElementsAreArray({0x21, 0x03, 0xC8, 0x00, 0x03}));
+        EXPECT_THAT(bytesOf(*latency, LatencyInfoMessage::Number()), ElementsAreArray({0x21, 0x03, 0xC8, 0x00, 0x03}));
         const auto part = GetMessage<PartialBinaryArrayMessage>();
         part->msgId = 5;
         part->totalParts = 3;
@@ -106,7 +106,7 @@ TEST_F(WireFormatTest, MessageWithoutPayloadIsReadWhereverItStands) {
             received.ReadBits(32);
             received.ReadBits(32 - room);
             int type = 0;
-            EXPECT_EQ(received.ReadMessageType(-1, type) && type == PlayerLoadedMessage::Id, isWritten) << room;
+            EXPECT_EQ(received.ReadMessageType(-1, type) && type == PlayerLoadedMessage::Number(), isWritten) << room;
         }
     });
 }

@@ -2,6 +2,7 @@
 
 #include "battle/TestMatch.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <gmock/gmock.h>

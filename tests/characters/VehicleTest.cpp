@@ -16,7 +16,7 @@
 #include "characters/vehicles/VehicleSounds.h"
 #include "characters/vehicles/VehicleWheel.h"
 #include "characters/visual/GameCamera.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
@@ -240,7 +240,7 @@ TEST_F(CarTest, TurnsWhereItsDriverLooksAlsoWhileItBrakes) {
 TEST_F(CarTest, IsSteeredWithButtons) {
     GetIn();
     ASSERT_TRUE(player.GoTo(-20, -25, 2));
-    LocalSettings::Instance().SetAlternativeCarControls(true);
+    Switches::CarButtons.Set(true);
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     Driver driver{*player.screen};
     ClientManager::Instance()->SetInputHandler(&driver);

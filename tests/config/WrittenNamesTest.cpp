@@ -25,8 +25,8 @@ TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
                                                       "record.json, line 2: there is no asset \"ui/NoPicture\"",
                                                       "record.json, line 1: there is no asset \"ui/Signs#NoSign\"",
                                                       "record.json, line 1: there is no class \"Game.UI.ShopScren\"",
-                                                      "record.json, line 3: there is no text \"shp\"",
-                                                      "record.json, line 2: there is no text \"weapon_rifel_name\""));
+                                                      "record.json, line 3: there is no text \"shp\" in the last build",
+                                                      "record.json, line 2: there is no text \"weapon_rifel_name\" in the last build"));
 }
 
 TEST(WrittenNamesTest, NamesThatNoFileCanHaveAreTold) {

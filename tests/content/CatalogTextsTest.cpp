@@ -3,6 +3,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/EventData.h"
 #include "shop/products/EventShopData.h"
 #include "weapons/AbstractWeapon.h"

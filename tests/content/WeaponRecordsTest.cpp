@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/RatingProgressionConfig.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileWeapon.h"

@@ -9,6 +9,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
@@ -128,7 +129,7 @@ TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {
     })");
     const Meta::MatchDoneEvent match = Utils::TestMatchDoneEventCreator::GetTestMatchDoneEvent(data);
     const auto& rewards = match.ratingMatchRewards;
-    EXPECT_EQ(match.account.rating, 0u);
+    EXPECT_EQ(match.account->rating, 0u);
     EXPECT_EQ(rewards.ratingDelta, -10);
     ASSERT_EQ(rewards.rewards.size(), 3u);
     EXPECT_EQ(rewards.rewards[2].softCurrency, 300u);
@@ -138,7 +139,7 @@ TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {
     EXPECT_EQ(match.battleRoyaleRewards.patchRewards.size(), 2u);
     EXPECT_EQ(rewards.levelupRewards.at(1).level, 20);
     const int badge = Game::PatchIdExtensions::GetData(Data::PatchId(1))->softCurrencyReward;
-    EXPECT_EQ(match.account.softCurrency, 100 + 2 * badge + 1000 + 2000);
+    EXPECT_EQ(match.account->softCurrency, 100 + 2 * badge + 1000 + 2000);
     EXPECT_EQ(rewards.rouletteResults.at(0).chance, 2500u);
     const auto& players = match.ratingMatchResults.players;
     ASSERT_EQ(players.size(), 10u);

@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
@@ -135,9 +136,9 @@ TEST(MockTest, EventCarriesTheLiveAccountAndChangedFields) {
     ASSERT_EQ(line.events.size(), 2u);
     for (const auto& event : line.events) {
         auto& match = static_cast<Meta::MatchDoneEvent&>(*event);
-        EXPECT_EQ(match.account.playerId, "me");
-        EXPECT_EQ(match.account.hardCurrency, 7);
-        EXPECT_EQ(match.account.softCurrency, 5);
+        EXPECT_EQ(match.account->playerId, "me");
+        EXPECT_EQ(match.account->hardCurrency, 7);
+        EXPECT_EQ(match.account->softCurrency, 5);
         std::string names;
         for (const auto& player : match.ratingMatchResults.players)
             names += player.name + " ";

@@ -23,6 +23,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Application.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/EventData.h"
@@ -415,16 +417,16 @@ private:
     void ChangeAccount() {
         Meta::AccountChangedEvent event;
         event.account = Served();
-        std::vector<ConfigurationValue> places = ListsOf(Meta::Account::StaticType, &event.account);
+        std::vector<ConfigurationValue> places = ListsOf(Meta::Account::StaticType, event.account.operator->());
         std::erase_if(places, [&](const ConfigurationValue& place) { // also those within another
-            return place.value == &event.account.presets || place.path.find('[') != std::string::npos;
+            return place.value == &event.account->presets || place.path.find('[') != std::string::npos;
         });
         for (int i = _random.Range(1, 5); i > 0; --i) {
             const ConfigurationValue& place = Pick(_random, places);
             place.type->holder->resize(place.value, 0);
         }
         Say("the server changes the account");
-        event.account.version = ++Served().version;
+        event.account->version = ++Served().version;
         server.Push(*player, event);
     }
 

@@ -28,6 +28,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "meta/Wire.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/EconomyMessages.h"
@@ -1396,7 +1397,7 @@ TEST_F(LoginsTest, OnlyTheSecretOfADeviceOpensItsAccounts) {
                                               Meta::AuthRequest::Response response;
                                               Meta::Wire::Read(reader, response);
                                               if (id.empty())
-                                                  id = response.account.playerId;
+                                                  id = response.account->playerId;
                                           },
                                       .close =
                                           [](int, const auto&) {

@@ -6,6 +6,7 @@
 #include "meta/MessageTypes.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/schedule/LobbyTimers.h"
 

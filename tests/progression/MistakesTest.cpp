@@ -46,6 +46,8 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
     TestWorld world;
     const std::pair<std::vector<std::string>, const char*> cases[] = {
         {MistakesOf<QuestsPoolData>(R"({"_quests": [{"softCurrencyRewardValue": 5}]})"), "the quest asks for nothing"},
+        {MistakesOf<QuestsPoolData>(R"({"_quests": [{"counters": [{"killModifier": {"streak": true}}]}]})"),
+         "no server counts killModifier.streak"},
         {MistakesOf<ClanMissionsPoolData>(R"({"_clanMissions": [{"_id": 1}]})"), "the mission asks for nothing"},
         {MistakesOf<ClanSaleData>(R"({"_duration": 5, "_sales": [{"clanSaleKitId": 1}]})"), "kit 1 isn't one of"},
         {MistakesOf<ClanSaleData>(R"({"_duration": 5, "_milestones": [{"id": 1}], "_sales": [{"clanSaleKitId": 6}]})"),

@@ -4,6 +4,7 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleManager.h"
 

@@ -7,6 +7,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
@@ -114,7 +115,7 @@ struct Ways {
         Meta::MatchDoneEvent done;
         done.matchId = document.matchId;
         done.matchType = type;
-        done.account.playerId = "Kim";
+        done.account->playerId = "Kim";
         meta->Push(done);
     }
     // To the end, whoever decides it.

@@ -21,7 +21,7 @@ struct GameMessagesTest : testing::Test {
     template <class T>
     std::string Send(T& message, Vexnet::MessageRef<T>& received) {
         BinaryStream stream(512);
-        EXPECT_TRUE(message.Serialize(stream, T::Id)); // after one of its kind the id takes a single bit
+        EXPECT_TRUE(message.Serialize(stream, T::Number())); // after one of its kind the id takes a single bit
         const unsigned size = static_cast<unsigned>(stream.Offset());
         stream.Reset();
         std::string bits;

@@ -1,4 +1,5 @@
 #include "session/OnlineMatch.h"
+#include "meta/messages/AccountSnapshot.h"
 
 #include "account/Account.h"
 #include "battle/TestMatch.h"

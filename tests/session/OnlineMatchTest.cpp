@@ -37,6 +37,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
 #include "meta/TestMetaConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
@@ -598,7 +599,7 @@ TEST_F(OnlineMatchTest, OnlyVictoriesInARowAreAStreak) {
     FindMatch("nobody", 0);
     client->LeaveMatch();
     Meta::MatchDoneEvent done;
-    done.account.playerId = "Kim";
+    done.account->playerId = "Kim";
     Account::Instance().Init(done.account, true);
     const auto streakAfter = [&](Meta::MatchType type, std::uint8_t place = 0) {
         done.matchType = type;

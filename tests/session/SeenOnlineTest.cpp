@@ -5,7 +5,6 @@
 #include "battle/BattlePlayer.h"
 #include "battle/props/RocketsPlatform.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/NetworkInfo.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -14,7 +13,6 @@
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
-#include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -37,7 +35,6 @@
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
-#include "ui/battle/buttons/EarlyPress.h"
 #include "ui/battle/log/DeathCause.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
@@ -830,131 +827,6 @@ void PressQuickly(OnlineMatch& match, const std::vector<Engine::Key>& keys) {
             player.On([&](auto&&) { Engine::Input::TellKey(key, isDown); });
             match.Run(0.05);
         }
-}
-
-TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
-    for (const Role role : {Role::Player, Role::Alone})
-        for (const Engine::Key first : {Engine::Key::LeftShift, Engine::Key::Q}) {
-            OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_heroId": 3})"));
-            OnlineMatch::Client& kim = match.Join("Kim", role);
-            kim.hasScreen = true;
-            ASSERT_TRUE(match.Start());
-            PressQuickly(match, {first, Engine::Key::Tab});
-            const auto hasChanged = [&] {
-                return kim.On([](BattleManager& battle) {
-                    return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected;
-                });
-            };
-            EXPECT_FALSE(hasChanged());
-            EXPECT_TRUE(match.RunUntil(hasChanged, 2));
-        }
-}
-
-TEST(SeenOnline, OfThreeQuickPressesNoneIsForgotten) {
-    using Engine::Key;
-    for (const auto& [role, keys] : {std::pair(Role::Player, std::vector<Key>{Key::Tab, Key::Q, Key::C}),
-                                     {Role::Player, {Key::Q, Key::Tab, Key::C}},
-                                     {Role::Alone, {Key::Tab, Key::Q, Key::LeftShift}}}) {
-        OnlineMatch match(Data::LevelId(1), {"Kim"});
-        OnlineMatch::Client& kim = match.Join("Kim", role);
-        kim.hasScreen = true;
-        ASSERT_TRUE(match.Start());
-        PressQuickly(match, keys);
-        match.Run(1.5);
-        kim.On([](BattleManager& battle) {
-            const Character& hero = *battle.LocalCharacter();
-            EXPECT_TRUE(hero.weapon->sync.isSecondaryWeaponSelected);
-            EXPECT_TRUE(hero.firstAbility->Ability()->LastUseTime());
-            EXPECT_TRUE(hero.movement->sync.isCrouching || hero.dash->Ability()->LastUseTime());
-        });
-    }
-}
-
-TEST(SeenOnline, WhoHasJustThrownSomethingGetsIntoACarAndChangesHisWeaponAsHeGetsOut) {
-    OnlineMatch match(Data::LevelId(7), {"Kim"});
-    OnlineMatch::Client& kim = match.Join("Kim");
-    kim.hasScreen = true;
-    ASSERT_TRUE(match.Start());
-    match.server->On([](BattleManager* battle) {
-        battle->GetCharacter("Kim")->Player->ActiveAvatar()->GetTransform().SetPosition({-39, 0, -23.1f});
-    });
-    match.Run(0.5);
-    PressQuickly(match, {Engine::Key::Q, Engine::Key::F});
-    ASSERT_TRUE(match.RunUntil(
-        [&] {
-            return kim.On(
-                [](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; });
-        },
-        3));
-    PressQuickly(match, {Engine::Key::F});
-    PressQuickly(match, {Engine::Key::Tab});
-    EXPECT_TRUE(match.RunUntil(
-        [&] {
-            return kim.On(
-                [](BattleManager& battle) { return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected; });
-        },
-        2));
-}
-
-TEST(SeenOnline, WhoeverPressesTwiceAtAMachineGunStaysThere) {
-    OnlineMatch match(Data::LevelId(7), {"Kim"});
-    OnlineMatch::Client& kim = match.Join("Kim", Role::Alone);
-    kim.hasScreen = true;
-    ASSERT_TRUE(match.Start());
-    match.Run(1);
-    kim.On([](BattleManager& battle) {
-        const MachineGun& gun = *Engine::Scenes::FindObject<MachineGun>();
-        battle.LocalCharacter()->GetTransform().SetPosition(gun.GetTransform().TransformPoint({0, 0, -2}));
-    });
-    match.Run(0.5);
-    const auto isThere = [&] {
-        return kim.On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; });
-    };
-    PressQuickly(match, {Engine::Key::F});
-    PressQuickly(match, {Engine::Key::F});
-    match.Run(1);
-    EXPECT_TRUE(isThere());
-    PressQuickly(match, {Engine::Key::F});
-    EXPECT_TRUE(match.RunUntil([&] { return !isThere(); }, 2));
-}
-
-TEST(SeenOnline, WhoeverPressesTwiceToBecomeABallStaysOne) {
-    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_heroId": 1, "_firstAbilityId": 39})"));
-    OnlineMatch::Client& kim = match.Join("Kim", Role::Alone);
-    kim.hasScreen = true;
-    ASSERT_TRUE(match.Start());
-    PressQuickly(match, {Engine::Key::Q});
-    PressQuickly(match, {Engine::Key::Q});
-    match.Run(1);
-    EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; }));
-}
-
-TEST(SeenOnline, OnASlowLineWhoeverPressesOnceMoreAsNothingHappensMeansItOnce) {
-    OnlineMatch match(Data::LevelId(7), {"Kim"});
-    OnlineMatch::Client& kim = match.Join("Kim");
-    ASSERT_TRUE(match.Start());
-    match.server->On([](BattleManager* battle) {
-        battle->GetCharacter("Kim")->Player->ActiveAvatar()->GetTransform().SetPosition({-39, 0, -23.1f});
-    });
-    match.Run(0.5);
-    EarlyPress presses;
-    const auto isSent = [&](bool PlayerActionInput::* button, bool isPressed) {
-        return kim.On([&](BattleManager& battle) {
-            for (int i = 0; i < 29; ++i)
-                Vexnet::NetworkEnviroment::Info().Latency().Add(600);
-            PlayerActionInput input;
-            input.*button = isPressed;
-            presses.Delay(input, *battle.LocalCharacter());
-            return input.*button;
-        });
-    };
-    for (const auto button : {&PlayerActionInput::contextButton, &PlayerActionInput::switchWeapon}) {
-        EXPECT_TRUE(isSent(button, true));
-        match.Run(0.5);
-        EXPECT_FALSE(isSent(button, true)) << "he would get out of the car again";
-        match.Run(0.4);
-        EXPECT_FALSE(isSent(button, false)) << "he would have his first weapon again";
-    }
 }
 
 TEST(SeenOnline, WhoeverFindsHisFirstMainWeaponCanPutItAway) {

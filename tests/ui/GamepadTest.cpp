@@ -14,6 +14,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -1279,7 +1280,7 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
 
 // However many pictures a second are drawn.
 TEST_F(GamepadTest, WhatIsPressedInADialogIsNotTheHeros) {
-    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    LocalSwitch::Find("_enableDraggableButtons")->Set(true);
     ASSERT_TRUE(BeginTraining());
     const Character& own = *BattleManager::Instance()->LocalCharacter();
     const AbstractAbility& grenade = *own.firstAbility->Ability();

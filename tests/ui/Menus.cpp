@@ -1,4 +1,5 @@
 #include "ui/Menus.h"
+#include "meta/messages/AccountMessages.h"
 
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"

@@ -308,7 +308,7 @@ TEST(ClientExplosionTest, MissilesExplodeWhereTheServerSays) {
     message.payload.position = own.WorldPosition() + Vector3(1, 0, 0);
     weapon.Missiles()[0]
         .missile->NetworkIdentity()
-        ->GetTriggerComponent(TriggerExplodableComponent::Type)
+        ->GetTriggerComponent(TriggerExplodableComponent::Number())
         ->OnTrigger.Raise(message);
     const auto* effect = Engine::Scenes::FindObject<Utils::DisableOnFinish>();
     ASSERT_TRUE(effect);

@@ -1,6 +1,7 @@
 #include "battle_net/TimeManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -49,7 +50,7 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     Run(0.4);
     EXPECT_EQ(Near(Target()), 0);
 
-    LocalSettings::Instance().SetShowMuzzleFlash(false); // in the middle of the battle
+    LocalSwitch::Find("_showMuzzleFlash")->Set(false); // in the middle of the battle
     Shoot(weapon);
     EXPECT_EQ(Near(muzzle), 0);
 }
@@ -103,7 +104,7 @@ TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
     Run(0.2);
     EXPECT_THAT(heads(), ElementsAre(FloatNear(8 - 0.35f, 0.2f))); // the body's surface
 
-    LocalSettings::Instance().SetShowBulletTrace(false);
+    LocalSwitch::Find("_showBullets")->Set(false);
     Shoot(weapon);
     EXPECT_EQ(heads().size(), 1u);
 }

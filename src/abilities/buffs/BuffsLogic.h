@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "characters/AbstractLogic.h"
 #include "content/abilities/AbilityData.h"
@@ -89,11 +88,11 @@ private:
 
 // Tells other devices which buffs are in force.
 class SyncBuffsComponent
-    : public Vexnet::SyncComponent<SyncBuffsComponent, std::array<BuffsLogic::SyncEntry, BuffsLogic::FamiliesCount>,
-                                   GameMessageType::SyncCharacterBuffs> {
+    : public Vexnet::SyncComponent<SyncBuffsComponent, std::array<BuffsLogic::SyncEntry, BuffsLogic::FamiliesCount>> {
     REFLECTED(SyncBuffsComponent)
 
 public:
+    static int Number();
     void Capture(State& state, Vexnet::SyncChanges& changes);
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State& from, State& to, float t);

@@ -108,10 +108,11 @@ private:
 
 class SyncHeavyLifterAbilityComponent
     : public LogicSyncComponent<SyncHeavyLifterAbilityComponent, HeavyLifterAbility::GravitySyncData,
-                                GameMessageType::SyncHeavyLifterAbility, HeavyLifterAbility> {
+                                HeavyLifterAbility> {
     REFLECTED(SyncHeavyLifterAbilityComponent)
 
 public:
+    static int Number();
     HeavyLifterAbility::GravitySyncData& Record() const { return _syncable->gravityData; }
 };
 

@@ -6,7 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/util/RandomUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
@@ -105,7 +105,7 @@ Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders(
 
 // It ends by itself.
 void MarkTargetAbillity::EnableVisualEffect() {
-    if (!_effectInstance || !LocalSettings::Instance().ShowInGameInterface())
+    if (!_effectInstance || !Switches::BattleSigns.IsOn())
         return;
     _effectInstance->GetTransform().SetPosition(WorldPosition());
     _effectInstance->SetActive(true);

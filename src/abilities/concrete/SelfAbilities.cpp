@@ -101,9 +101,11 @@ bool MedPackAbility::IsStoppedByPress() const {
     return syncData.isActive && (NetworkEnviroment::Now() - syncData.waitCooldown.startTime).InSeconds() >= atFirst;
 }
 
-// Nothing heals a second breath.
+// Nothing heals a second breath, and nobody needs it in full health.
 bool MedPackAbility::CanUse(const Character& owner) const {
-    return AbstractAbility::CanUse(owner) && !owner.Health()->IsSecondBreathActive();
+    const Health& health = *owner.Health();
+    return AbstractAbility::CanUse(owner) && !health.IsSecondBreathActive() &&
+           (syncData.isActive || health.GetValue() < health.GetMaxValue());
 }
 
 void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifier&) {

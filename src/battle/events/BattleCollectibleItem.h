@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "config/ids/Ids.h"
 #include "content/buffs/BuffData.h"
@@ -103,11 +102,11 @@ private:
 };
 
 class SyncBattleCollectibleItemComponent
-    : public Vexnet::SyncComponent<SyncBattleCollectibleItemComponent, BattleCollectibleItem::SyncData,
-                                   GameMessageType::SyncBattleCollectibleItem> {
+    : public Vexnet::SyncComponent<SyncBattleCollectibleItemComponent, BattleCollectibleItem::SyncData> {
     REFLECTED(SyncBattleCollectibleItemComponent)
 
 public:
+    static int Number();
     void Capture(State& state, Vexnet::SyncChanges& changes) { changes.Take(0, state, Item().syncData); }
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State&, State& to, float) { Item().Show(to); }

@@ -57,11 +57,11 @@ private:
 
 // Tells other devices how a point stands.
 class SyncControlPointComponent
-    : public LogicSyncComponent<SyncControlPointComponent, AbstractActivationPoint::SyncData,
-                                GameMessageType::SyncControlPointComponent, AbstractActivationPoint> {
+    : public LogicSyncComponent<SyncControlPointComponent, AbstractActivationPoint::SyncData, AbstractActivationPoint> {
     REFLECTED(SyncControlPointComponent)
 
 public:
+    static int Number();
     State& Record() const { return _syncable->syncData; }
     void Apply(State& from, State& to, float t) { Record() = State::Interpolate(from, to, t); }
 };

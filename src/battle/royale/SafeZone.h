@@ -47,11 +47,12 @@ private:
 
 namespace Game {
 
-class SyncSafeZoneComponent : public LogicSyncComponent<SyncSafeZoneComponent, BattleRoyale::SafeZone::SyncData,
-                                                        GameMessageType::SyncSafeZone, BattleRoyale::SafeZone> {
+class SyncSafeZoneComponent
+    : public LogicSyncComponent<SyncSafeZoneComponent, BattleRoyale::SafeZone::SyncData, BattleRoyale::SafeZone> {
     REFLECTED(SyncSafeZoneComponent)
 
 public:
+    static int Number();
     BattleRoyale::SafeZone::SyncData& Record() const { return _syncable->sync; }
 };
 

@@ -14,14 +14,6 @@
 
 namespace Vexnet {
 
-namespace {
-
-bool IsBetween(int type, MessageType first, MessageType last) {
-    return type >= static_cast<int>(first) && type <= static_cast<int>(last);
-}
-
-} // namespace
-
 void ClientEntity::Init() {
     if (IsActive())
         Engine::Log::Error("Call Shutdown() before Init()");
@@ -155,22 +147,25 @@ void ClientEntity::OnDataReceived(int connectionId, std::span<const std::uint8_t
 }
 
 bool ClientEntity::HandleMessage(const MessageReceivedData& data) {
-    if (IsBetween(data.msgType, MessageType::SyncTransform, MessageType::SyncAnimation))
-        return HandleSyncMessage(data.stream, data.msgType, data.packetTime);
-    if (IsBetween(data.msgType, MessageType::TriggerEmpty, MessageType::TriggerAnimator))
-        return HandleTriggerMessage(data.stream, data.msgType, data.packetTime);
-    if (data.msgType == LatencyInfoMessage::Id) {
+    if (data.msgType == LatencyInfoMessage::Number()) {
         const MessageRef<LatencyInfoMessage> msg = ReadMessage<LatencyInfoMessage>(data.stream, data.packetTime);
         if (!data.stream.HasFailed())
             HandleLatencyInfo(*msg);
         return false;
     }
-    if (data.msgType == PartialBinaryArrayMessage::Id) {
+    if (data.msgType == PartialBinaryArrayMessage::Number()) {
         const MessageRef<PartialBinaryArrayMessage> msg =
             ReadMessage<PartialBinaryArrayMessage>(data.stream, data.packetTime);
         if (!data.stream.HasFailed())
             HandlePartialByteArrayMessage(*msg);
         return false;
+    }
+    // A component's message is known by the components, whatever its number.
+    if (const WorldState& world = NetworkEnviroment::World(); world.IsActive()) {
+        if (world.GetSyncMappingLength(data.msgType) > 0)
+            return HandleSyncMessage(data.stream, data.msgType, data.packetTime);
+        if (world.GetTriggerMappingLength(data.msgType) > 0)
+            return HandleTriggerMessage(data.stream, data.msgType, data.packetTime);
     }
     return !onMessageReceived || onMessageReceived(data);
 }

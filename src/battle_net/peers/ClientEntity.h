@@ -30,14 +30,11 @@ public:
     void SendMessage(MessageRef<> msg, UDPSendType sendType);
     void SendLoadingFinishedMessage();
 
-    // The state or the trigger of a component, from behind the message's id. True when it means nothing here.
-    bool HandleSyncMessage(BinaryStream& stream, int msgType, int time);
-    bool HandleTriggerMessage(BinaryStream& stream, int msgType, int time);
-
     Engine::Event<> onConnect;
     Engine::Event<> onDisconnect;
     Engine::Event<> onAuthMessageSent;
-    // Gets every message that the library doesn't know. True when it means nothing to the game either.
+    // Gets every message that is neither the library's nor a component's. True when it means nothing to the game
+    // either.
     Engine::Function<bool(const MessageReceivedData&)> onMessageReceived;
     Engine::Event<const NetworkErrorData&> onNetworkError;
     Engine::Event<const std::vector<std::uint8_t>&> onPartialBinaryArrayReceived;
@@ -50,7 +47,10 @@ private:
     void OnNetworkError(int connectionId, Engine::NetworkError error, std::string_view operation) override;
     void OnDataReceived(int connectionId, std::span<const std::uint8_t> data) override;
 
+    // From behind the message's id. True when it means nothing here.
     bool HandleMessage(const MessageReceivedData& data);
+    bool HandleSyncMessage(BinaryStream& stream, int msgType, int time);
+    bool HandleTriggerMessage(BinaryStream& stream, int msgType, int time);
     void HandleLatencyInfo(const LatencyInfoMessage& msg);
     void HandlePartialByteArrayMessage(const PartialBinaryArrayMessage& msg);
     void SteerClock();

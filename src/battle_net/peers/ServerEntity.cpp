@@ -174,7 +174,7 @@ void ServerEntity::OnDataReceived(int connectionId, std::span<const std::uint8_t
     while (_receiveStream.ReadMessageType(lastType, type) && type != static_cast<int>(MessageType::None)) {
         PlayerConnection* slot = GetConnection(connectionId);
         // Before it has said who it is, a client is heard on nothing else.
-        if (!slot || (!slot->isAuthed && type != PlayerAuthMessage::Id))
+        if (!slot || (!slot->isAuthed && type != PlayerAuthMessage::Number()))
             return;
         if (!HandleMessage(*slot, type, lastType, packetTime) || _receiveStream.HasFailed()) {
             Engine::Log::Error("Something goes wrong and the packet was droped. PacketId = {0}. PacketTime = {1}",

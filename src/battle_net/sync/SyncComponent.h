@@ -7,28 +7,28 @@ namespace Vexnet {
 // A concrete sync component says what its state is and nothing else:
 //
 //     struct DoorState { float angle = 0; };
-//     class SyncDoorComponent : public SyncComponent<SyncDoorComponent, DoorState, GameMessageType::SyncDoor> {
+//     class SyncDoorComponent : public SyncComponent<SyncDoorComponent, DoorState> {
+//         static int Number();                                      // on the wire
 //         void Capture(DoorState& state, SyncChanges& changes);     // takes over what changed since the last time
 //         void Fields(SyncWire& wire, DoorState& state);            // the same list for writing and reading
 //         void Apply(DoorState& from, DoorState& to, float t);      // shows the state between the two
 //     };
-template <class Derived, class StateType, auto SyncType>
+template <class Derived, class StateType>
 class SyncComponent : public AbstractSyncComponent {
 public:
     using State = StateType;
-    static constexpr int Type = static_cast<int>(SyncType);
 
     class SyncMessage : public AbstractSyncMessage {
     public:
-        static constexpr int Id = static_cast<int>(SyncType);
+        static int Number() { return Derived::Number(); }
 
-        SyncMessage() : AbstractSyncMessage(Id) {}
+        SyncMessage() : AbstractSyncMessage(Derived::Number()) {}
         void Copy(const AbstractMessage& message) override { *this = static_cast<const SyncMessage&>(message); }
 
         State state;
     };
 
-    int GetSyncType() const final { return Type; }
+    int GetSyncType() const final { return Derived::Number(); }
 
     void Serialize(AbstractSyncMessage& msg, Wire& wire) final {
         SyncWire ownWire(wire.Stream(), true, KnownParts(msg.connectionId));

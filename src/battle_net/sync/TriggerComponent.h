@@ -7,27 +7,27 @@ namespace Vexnet {
 // A concrete trigger component says what an event carries:
 //
 //     struct ShotEvent { int weapon = 0; };
-//     class TriggerShotComponent : public TriggerComponent<TriggerShotComponent, ShotEvent, GameMessageType::Shot> {
+//     class TriggerShotComponent : public TriggerComponent<TriggerShotComponent, ShotEvent> {
+//         static int Number();                         // on the wire
 //         void Fill(ShotEvent& event);                 // what the next event carries
 //         void Fields(Wire& wire, ShotEvent& event);   // the same list for writing and reading
 //     };
-template <class Derived, class PayloadType, auto TriggerType>
+template <class Derived, class PayloadType>
 class TriggerComponent : public AbstractTriggerComponent {
 public:
     using Payload = PayloadType;
-    static constexpr int Type = static_cast<int>(TriggerType);
 
     class TriggerMessage : public AbstractTriggerMessage {
     public:
-        static constexpr int Id = static_cast<int>(TriggerType);
+        static int Number() { return Derived::Number(); }
 
-        TriggerMessage() : AbstractTriggerMessage(Id) {}
+        TriggerMessage() : AbstractTriggerMessage(Derived::Number()) {}
         void Copy(const AbstractMessage& message) override { *this = static_cast<const TriggerMessage&>(message); }
 
         Payload payload;
     };
 
-    int GetTriggerType() const final { return Type; }
+    int GetTriggerType() const final { return Derived::Number(); }
 
     void Serialize(AbstractTriggerMessage& msg, Wire& wire) final {
         Self().Fields(wire, static_cast<TriggerMessage&>(msg).payload);

@@ -179,11 +179,12 @@ private:
     bool _hasCollisionDeathJoint = false;
 };
 
-class SyncControllableComponent : public LogicSyncComponent<SyncControllableComponent, Controllable::SyncData,
-                                                            GameMessageType::SyncControllable, Controllable> {
+class SyncControllableComponent
+    : public LogicSyncComponent<SyncControllableComponent, Controllable::SyncData, Controllable> {
     REFLECTED(SyncControllableComponent)
 
 public:
+    static int Number();
     Controllable::SyncData& Record() const { return _syncable->syncData; }
     void Fields(Vexnet::SyncWire& wire, Controllable::SyncData& state);
 };

@@ -59,6 +59,7 @@ public:
     }
     // On the host also one that he only holds on to.
     Controllable* OperatedControllable() const { return sync.isInside ? sync.Controllable() : nullptr; }
+    bool IsLeaving() const { return _isLeaving; }
     float UnableToEnterTimeLeft() const { return _unableToEnterTimeLeft; }
     Controllable* PreviousControllable() const { return _previousControllable.Get(); }
 
@@ -98,10 +99,11 @@ private:
 
 class SyncCharacterControllableComponent
     : public LogicSyncComponent<SyncCharacterControllableComponent, CharacterLogic::ControllableLogic::SyncData,
-                                GameMessageType::SyncCharacterControllable, CharacterLogic::ControllableLogic> {
+                                CharacterLogic::ControllableLogic> {
     REFLECTED(SyncCharacterControllableComponent)
 
 public:
+    static int Number();
     CharacterLogic::ControllableLogic::SyncData& Record() const { return _syncable->sync; }
 };
 

@@ -53,10 +53,11 @@ private:
 
 class SyncCharacterInjureComponent
     : public LogicSyncComponent<SyncCharacterInjureComponent, CharacterLogic::InjureLogic::SyncData,
-                                GameMessageType::SyncCharacterInjure, CharacterLogic::InjureLogic> {
+                                CharacterLogic::InjureLogic> {
     REFLECTED(SyncCharacterInjureComponent)
 
 public:
+    static int Number();
     CharacterLogic::InjureLogic::SyncData& Record() const { return _syncable->sync; }
 };
 

@@ -21,21 +21,6 @@ REFLECT(EmotionControllable, Controllable)
 REFLECT(InjuredCharacterControllable, Controllable, FIELD(_healingConrollable), FIELD(TURN_SPEED_MUL))
 REFLECT(HelpingCharacterContollable, Controllable, FIELD(_injuredConrollable))
 
-namespace {
-
-// What interrupted an emotion is done once the character is out.
-Engine::Routine Replay(Engine::Ref<Character> character, PlayerActionInput input) {
-    if (!character) {
-        Engine::Log::Error("Failed to simulate action input: no character found");
-        co_return;
-    }
-    co_await Engine::NextFrame();
-    if (character && NetworkEnviroment::IsHost())
-        character->input->ApplyActionInput(input);
-}
-
-} // namespace
-
 bool EmotionControllable::IsInputBlocked() const {
     return NetworkEnviroment::Now() - _enterStartedTime < GameTime::Seconds(INPUT_BLOCK_TIME);
 }
@@ -47,12 +32,7 @@ bool EmotionControllable::IsListening() const {
 void EmotionControllable::ApplyActionInput(const PlayerActionInput& input) {
     const bool isPressed = input.contextButton || input.crouchButton || input.dashButton || input.reloadWeapon ||
                            input.switchWeapon || input.firstAbilityButton || input.secondAbilityButton;
-    if (!isPressed || !IsListening())
-        return;
-    _interruptActionInput = input;
-    // These wait for their chance by themselves.
-    _interruptActionInput->firstAbilityButton = _interruptActionInput->secondAbilityButton = false;
-    _shouldInterrupt = true;
+    _shouldInterrupt |= isPressed && IsListening();
 }
 
 void EmotionControllable::ApplyInput(const PlayerInput& input) {
@@ -66,7 +46,6 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
         return;
     _isInside = true;
     _shouldInterrupt = false;
-    _interruptActionInput.reset();
     _enterStartedTime = NetworkEnviroment::Now();
 }
 
@@ -75,15 +54,6 @@ void EmotionControllable::OnExitStarted() {
         return;
     _isInside = _shouldInterrupt = false;
     _enterStartedTime = {};
-}
-
-void EmotionControllable::OnExitFinished() {
-    Controllable::OnExitFinished();
-    if (!_interruptActionInput)
-        return;
-    Utils::RoutinesHelper::Instance()->StartRoutine(
-        Replay(HasSomeoneInside() ? Character() : LastCharacter(), *_interruptActionInput));
-    _interruptActionInput.reset();
 }
 
 Character* InjuredCharacterControllable::Healer() const {

@@ -2,8 +2,6 @@
 
 #include "characters/controllable/Controllable.h"
 
-#include <optional>
-
 namespace Game {
 
 // The character stands in it while it plays an emotion. Moving and pressing a button interrupt the emotion, and the
@@ -27,7 +25,6 @@ public:
     bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnExitStarted() override;
-    void OnExitFinished() override;
 
 private:
     bool IsListening() const;
@@ -35,7 +32,6 @@ private:
     bool _isInside = false;
     bool _shouldInterrupt = false;
     GameTime _enterStartedTime;
-    std::optional<PlayerActionInput> _interruptActionInput;
 };
 
 class HelpingCharacterContollable;

@@ -98,11 +98,12 @@ private:
     Engine::Ref<Engine::SceneObject> _destroyEffectInstance;
 };
 
-class SyncDrivenObjectComponent : public LogicSyncComponent<SyncDrivenObjectComponent, DrivenObject::SyncData,
-                                                            GameMessageType::SyncDrivenObject, DrivenObject> {
+class SyncDrivenObjectComponent
+    : public LogicSyncComponent<SyncDrivenObjectComponent, DrivenObject::SyncData, DrivenObject> {
     REFLECTED(SyncDrivenObjectComponent)
 
 public:
+    static int Number();
     DrivenObject::SyncData& Record() const { return _syncable->syncData; }
 };
 

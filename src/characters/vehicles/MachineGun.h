@@ -89,11 +89,11 @@ private:
     float _verticalRotation = 0;
 };
 
-class SyncMachineGunComponent : public LogicSyncComponent<SyncMachineGunComponent, MachineGun::SyncData,
-                                                          GameMessageType::SyncMachineGun, MachineGun> {
+class SyncMachineGunComponent : public LogicSyncComponent<SyncMachineGunComponent, MachineGun::SyncData, MachineGun> {
     REFLECTED(SyncMachineGunComponent)
 
 public:
+    static int Number();
     MachineGun::SyncData& Record() const { return _syncable->syncData; }
     void Apply(MachineGun::SyncData& from, MachineGun::SyncData& to, float t);
 };

@@ -121,10 +121,11 @@ private:
 
 class SyncRollingBallControllableComponent
     : public LogicSyncComponent<SyncRollingBallControllableComponent, RollingBallControllable::SyncData,
-                                GameMessageType::SyncRollingBallControllable, RollingBallControllable> {
+                                RollingBallControllable> {
     REFLECTED(SyncRollingBallControllableComponent)
 
 public:
+    static int Number();
     RollingBallControllable::SyncData& Record() const { return _syncable->syncData; }
     void Apply(RollingBallControllable::SyncData& from, RollingBallControllable::SyncData& to, float t);
 };

@@ -55,11 +55,11 @@ private:
 };
 
 class SyncVehicleEngineSoundComponent
-    : public LogicSyncComponent<SyncVehicleEngineSoundComponent, VehicleEngineSound::SyncData,
-                                GameMessageType::SyncVehicleEngineSound, VehicleEngineSound> {
+    : public LogicSyncComponent<SyncVehicleEngineSoundComponent, VehicleEngineSound::SyncData, VehicleEngineSound> {
     REFLECTED(SyncVehicleEngineSoundComponent)
 
 public:
+    static int Number();
     VehicleEngineSound::SyncData& Record() const { return _syncable->syncData; }
     void Apply(VehicleEngineSound::SyncData& from, VehicleEngineSound::SyncData& to, float t);
 };

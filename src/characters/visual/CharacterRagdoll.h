@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/base/Event.h"
@@ -166,11 +165,11 @@ struct RagdollState {
 };
 
 // How the limbs of a ragdoll are turned. Where it lies is told by the transform of its hips.
-class SyncCharacterRagdollComponent
-    : public Vexnet::SyncComponent<SyncCharacterRagdollComponent, RagdollState, GameMessageType::SyncCharacterRagdoll> {
+class SyncCharacterRagdollComponent : public Vexnet::SyncComponent<SyncCharacterRagdollComponent, RagdollState> {
     REFLECTED(SyncCharacterRagdollComponent)
 
 public:
+    static int Number();
     int GetSyncPartsCount() const override { return static_cast<int>(_transforms.size()) + 1; }
 
     void Capture(RagdollState& state, Vexnet::SyncChanges& changes);

@@ -86,11 +86,12 @@ private:
 
 } // namespace CharacterLogic
 
-class SyncCharacterIKComponent : public LogicSyncComponent<SyncCharacterIKComponent, CharacterLogic::IKLogic::SyncData,
-                                                           GameMessageType::SyncCharacterIK, CharacterLogic::IKLogic> {
+class SyncCharacterIKComponent
+    : public LogicSyncComponent<SyncCharacterIKComponent, CharacterLogic::IKLogic::SyncData, CharacterLogic::IKLogic> {
     REFLECTED(SyncCharacterIKComponent)
 
 public:
+    static int Number();
     CharacterLogic::IKLogic::SyncData& Record() const { return _syncable->sync; }
 };
 

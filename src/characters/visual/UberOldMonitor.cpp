@@ -1,6 +1,6 @@
 #include "characters/visual/UberOldMonitor.h"
 
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
 
@@ -10,7 +10,7 @@ REFLECT(UberOldMonitor, Engine::Component, FIELD(tiltShiftBlurArea), FIELD(tiltS
 void UberOldMonitor::LateUpdate() {
     constexpr float height = 720;
     Engine::Display::Effects& effects = Engine::Display::Current().effects;
-    const bool isBlurred = Game::LocalSettings::Instance().ShowInGameInterface();
+    const bool isBlurred = Game::Switches::BattleSigns.IsOn();
     effects.blur = isBlurred ? blurForce * tiltShiftBlurSize / height : 0;
     effects.blurArea = tiltShiftBlurArea;
     effects.greyness = desaturate;

@@ -7,6 +7,7 @@
 #include "content/buffs/BuffData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 
 #include <algorithm>
 
@@ -113,7 +114,7 @@ public:
         }
         if (IsInvisible)
             UpdateSilhouetteValue(properties.marked, _settings.disableTime);
-        else if (!LocalSettings::Instance().ShowInGameInterface())
+        else if (!Switches::BattleSigns.IsOn())
             _silhouetteValue = 0;
         else {
             const Controllable* controllable = _visualLogic.Owner().CurrentControllable();

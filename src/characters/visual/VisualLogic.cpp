@@ -25,6 +25,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/MayBeMissing.h"
@@ -298,8 +299,7 @@ void VisualLogic::ShowBuffEffects() const {
 // The one at whom the player aims stands out.
 void VisualLogic::AimAtOthers() const {
     const LocalSettings& settings = LocalSettings::Instance();
-    if (!_c->battleLogic->isLocal || !_c->aim->sync.aimTarget || settings.IsSpectator ||
-        !settings.ShowInGameInterface())
+    if (!_c->battleLogic->isLocal || !_c->aim->sync.aimTarget || settings.IsSpectator || !Switches::BattleSigns.IsOn())
         return;
     const Game::BattleEntity* target = _c->aim->sync.aimTarget.Get();
     for (const Character* other : BattleManager::Instance()->Characters()) {
@@ -330,7 +330,7 @@ void VisualLogic::UpdateBlob() {
     // Nobody is given away by it whom the viewer can't see.
     const bool isSeenInAir = !_c->battleLogic->isLocal && _c->battleLogic->sync.isBlobVisible && IsVisualsActiveForced;
     _blobTimer = isSeenInAir ? _blobTimer + Engine::Time::DeltaTime() : 0;
-    _blob->SetEnabled(_blobTimer > delay && LocalSettings::Instance().ShowInGameActionInterface());
+    _blob->SetEnabled(_blobTimer > delay && Switches::BattleMarks.IsOn());
     if (!_blob->IsEnabled())
         return;
     const Character* local = BattleManager::Instance()->LocalCharacter();

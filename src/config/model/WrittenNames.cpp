@@ -62,6 +62,11 @@ bool HasFile(const std::string& path) {
     return HasAsset(path) || IsInContent(path);
 }
 
+// One that was written just now is known after the next build, which makes tables of all texts.
+std::string MissingText(std::string_view key) {
+    return Engine::Format("there is no text \"{0}\" in the last build", key);
+}
+
 } // namespace
 
 WrittenNames::WrittenNames() {
@@ -102,7 +107,7 @@ void WrittenNames::NoteText(const Engine::Json& json, const Engine::Field& field
     if (text.empty())
         return;
     if (IsTextKey(field.name))
-        Add(json, Engine::Format("there is no text \"{0}\"", text), [text] { return HasText(text); });
+        Add(json, MissingText(text), [text] { return HasText(text); });
     else if (text.starts_with("Game."))
         Add(json, Engine::Format("there is no class \"{0}\"", text), [text] { return HasClass(text); });
     else if (LeadsIntoContent(text))
@@ -134,7 +139,7 @@ std::vector<std::string> WrittenNames::Unknown() const {
         keys[text.field] += isKey(text) ? 1 : -1;
     for (const Text& text : texts)
         if (keys[text.field] > 0 && !isKey(text))
-            unknown.push_back(Engine::Format("{0}there is no text \"{1}\"", text.place, text.text));
+            unknown.push_back(text.place + MissingText(text.text));
     return unknown;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioConfig.h"
 #include "core/audio/GameAudioManager.h"
+#include "core/settings/LocalSwitch.h"
 #include "core/settings/StoredSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -22,13 +23,11 @@ REFLECT(Settings::BattlePrefs, Engine::NoBase, FIELD(_playerSessionId), FIELD(_m
 REFLECT(Settings::NotificationPrefs, Engine::NoBase, FIELD(_notificationsStatus))
 REFLECT(LocalSettings, Engine::NoBase, FIELD(_sessionsCount), FIELD(_lastBattlePrefs), FIELD(_isVoiceChatEnabled),
         FIELD(_isVoiceChatInputMuted), FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_testMode), FIELD(_isAfkWardenEnabled), FIELD(_showDebugInfo),
-        FIELD(_shortDebugInfo), FIELD(_showAllyHealth), FIELD(_showDebugSafeArea), FIELD(_showBlood),
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_testMode), FIELD(_showAllyHealth), FIELD(_showBlood),
         FIELD(_canShowHumanBlood), FIELD(_canShowZombieBlood), FIELD(_canRecolorHumanBlood),
         FIELD(_canRecolorZombieBlood), FIELD(_hasOverrideHumanDeathEffect), FIELD(_hasOverrideZombieDeathEffect),
-        FIELD(_showBullets), FIELD(_showMuzzleFlash), FIELD(_showInGameInterface), FIELD(_showInGameActionInterface),
-        FIELD(_enableDraggableButtons), FIELD(_hapticSettings), FIELD(_language), FIELD(_sensitivity),
-        FIELD(_uiLayoutData), FIELD(_uiLayoutDataV2), FIELD(_fixedJoystick), FIELD(_alternativeCarControls),
+
+        FIELD(_hapticSettings), FIELD(_language), FIELD(_sensitivity), FIELD(_uiLayoutData), FIELD(_uiLayoutDataV2),
         FIELD(_alternativeCarControlsPosition), FIELD(_graphicsQuality), FIELD(_autoDetectedGraphicsQuality),
         FIELD(_vsyncMode), FIELD(_shouldApplyDataPatch), FIELD(_notification), FIELD(_buttonHintsOpacity))
 
@@ -65,12 +64,14 @@ void ReadStored(Engine::Json stored, LocalSettings& settings) {
     for (const auto& [field, least, most] : ranges)
         if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
             stored.Remove(field);
-    Engine::FromJson(stored, settings);
+    settings.Read(stored);
 }
 
 // Phones that can, answer touches of the interface until the player says otherwise.
 LocalSettings::LocalSettings() {
     _hapticSettings.UiHaptics = Engine::Device::Info().platform == Engine::Platform::IPhone;
+    for (const LocalSwitch* known : LocalSwitch::All())
+        _switches.push_back(known->_isOnAtFirst);
 }
 
 LocalSettings& LocalSettings::Instance() {
@@ -213,8 +214,18 @@ bool LocalSettings::TestMode() const {
     return _testMode && LaunchParams::WithoutMeta();
 }
 
+void LocalSettings::Read(const Engine::Json& stored) {
+    Engine::FromJson(stored, *this);
+    for (const LocalSwitch* known : LocalSwitch::All())
+        _switches[known->_place] = stored[known->_name].AsBool(_switches[known->_place] != 0);
+}
+
 void LocalSettings::Save() const {
-    Utils::PrefsUtils::SaveInstanceUsingJson(PREF_KEY, *this);
+    Engine::Json stored = Engine::ToJson(*this);
+    for (const LocalSwitch* known : LocalSwitch::All())
+        stored.Set(known->_name, _switches[known->_place] != 0);
+    Engine::Preferences::SetFields(PREF_KEY, stored);
+    Utils::PrefsUtils::Save();
 }
 
 void LocalSettings::Update() const {

@@ -11,10 +11,14 @@
 #include <type_traits>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // The player's settings on this device. Every change is stored at once, and everyone hears of it, unless the setter
-// says otherwise.
+// says otherwise. What is only on or off is a LocalSwitch, which needs nothing here.
 class LocalSettings {
 public:
     REFLECTED_RECORD(LocalSettings)
@@ -98,6 +102,7 @@ public:
     // Raised after a change.
     static Engine::Event<>& OnChanged();
 
+    void Read(const Engine::Json& stored);
     void Save() const;
     // Saves and tells everyone.
     void Update() const;
@@ -139,12 +144,6 @@ public:
     // Controls.
     float Sensititvity() const { return _sensitivity; } // of the camera, 0.1 to 4
     void SetSensititvity(float value);
-    bool EnableDraggableButtons() const { return _enableDraggableButtons; }
-    void SetEnableDraggableButtons(bool value) { Change(_enableDraggableButtons, value); }
-    bool FixedJoystick() const { return _fixedJoystick; }
-    void SetFixedJoystick(bool value) { Change(_fixedJoystick, value); }
-    bool AlternativeCarControls() const { return _alternativeCarControls; }
-    void SetAlternativeCarControls(bool value) { Change(_alternativeCarControls, value); }
     Engine::Vector2 AlternativeCarControlsPosition() const { return _alternativeCarControlsPosition; }
     void SetAlternativeCarControlsPosition(Engine::Vector2 value) { Change(_alternativeCarControlsPosition, value); }
     const HapticSettings& Haptics() const { return _hapticSettings; }
@@ -167,18 +166,8 @@ public:
     bool HasOverrideDeathEffect(bool isZombie) const;
     void SetOverrideHumanDeathEffect(bool value) { Change(_hasOverrideHumanDeathEffect, value); }
     void SetOverrideZombieDeathEffect(bool value) { Change(_hasOverrideZombieDeathEffect, value); }
-    bool ShowBulletTrace() const { return _showBullets; }
-    void SetShowBulletTrace(bool value) { Change(_showBullets, value); }
-    bool ShowMuzzleFlash() const { return _showMuzzleFlash; }
-    void SetShowMuzzleFlash(bool value) { Change(_showMuzzleFlash, value); }
     bool ShowAllyHealth() const { return true; }
     void SetShowAllyHealth(bool value) { Change(_showAllyHealth, value); }
-    // Outlines, marks on targets, the arrow of the movement, what is told about the respawn.
-    bool ShowInGameInterface() const { return _showInGameInterface; }
-    void SetShowInGameInterface(bool value) { Change(_showInGameInterface, value); }
-    // The aim, and where hits come from.
-    bool ShowInGameActionInterface() const { return _showInGameActionInterface; }
-    void SetShowInGameActionInterface(bool value) { Change(_showInGameActionInterface, value); }
     float ButtonHintsOpacity() const { return _buttonHintsOpacity; }
     void SetButtonHintsOpacity(float value) { Change(_buttonHintsOpacity, value); }
 
@@ -195,14 +184,6 @@ public:
     // For developers. The test mode lifts what progression locks, and counts only without a meta server.
     bool TestMode() const;
     void SetTestMode(bool value) { Change(_testMode, value); }
-    bool IsAfkWardenEnabled() const { return _isAfkWardenEnabled; }
-    void SetIsAfkWardenEnabled(bool value) { Change(_isAfkWardenEnabled, value); }
-    bool ShowDebugInfo() const { return _showDebugInfo; }
-    void SetShowDebugInfo(bool value) { Change(_showDebugInfo, value); }
-    bool ShortDebugInfo() const { return _shortDebugInfo; }
-    void SetShortDebugInfo(bool value) { Change(_shortDebugInfo, value); }
-    bool ShowDebugSafeArea() const { return _showDebugSafeArea; }
-    void SetShowDebugSafeArea(bool value) { Change(_showDebugSafeArea, value); }
     bool ShouldApplyDataPatch() const { return _shouldApplyDataPatch; }
     void SetShouldApplyDataPatch(bool value) { Change(_shouldApplyDataPatch, value); }
 
@@ -212,6 +193,8 @@ public:
     UILayoutButtons UiLayoutButtons;
 
 private:
+    friend class LocalSwitch;
+
     void SetVolume(float& volume, bool& isEnabled, float value);
     template <class T>
     void Change(T& field, const std::type_identity_t<T>& value) {
@@ -230,11 +213,7 @@ private:
     float _musicVolume = 1;
     float _soundVolume = 1;
     bool _testMode = false;
-    bool _isAfkWardenEnabled = true;
-    bool _showDebugInfo = false;
-    bool _shortDebugInfo = false;
     bool _showAllyHealth = false;
-    bool _showDebugSafeArea = false;
     bool _showBlood = true;
     bool _canShowHumanBlood = true;
     bool _canShowZombieBlood = true;
@@ -242,18 +221,11 @@ private:
     bool _canRecolorZombieBlood = false;
     bool _hasOverrideHumanDeathEffect = false;
     bool _hasOverrideZombieDeathEffect = false;
-    bool _showBullets = true;
-    bool _showMuzzleFlash = true;
-    bool _showInGameInterface = true;
-    bool _showInGameActionInterface = true;
-    bool _enableDraggableButtons = false;
     HapticSettings _hapticSettings;
     Meta::Language _language = Meta::Language::English;
     float _sensitivity = DEFAULT_SENSITIVITY;
     UILayoutData _uiLayoutData;
     UILayoutDataV2 _uiLayoutDataV2;
-    bool _fixedJoystick = false;
-    bool _alternativeCarControls = false;
     Engine::Vector2 _alternativeCarControlsPosition;
     GraphicsQualityManager::Preset _graphicsQuality = GraphicsQualityManager::Preset::None;
     GraphicsQualityManager::Preset _autoDetectedGraphicsQuality = GraphicsQualityManager::Preset::None;
@@ -261,6 +233,7 @@ private:
     bool _shouldApplyDataPatch = false;
     std::optional<NotificationPrefs> _notification;
     float _buttonHintsOpacity = DEFAULT_OPACITY;
+    std::vector<std::uint8_t> _switches; // by the place of each LocalSwitch
 };
 
 } // namespace Game

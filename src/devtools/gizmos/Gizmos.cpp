@@ -2,7 +2,7 @@
 
 #include "characters/geometry/Box.h"
 #include "characters/geometry/EllipticCone.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Picture.h"
@@ -91,7 +91,7 @@ float DebugSafeAreaHelper::XOffset() {
 void DebugSafeAreaHelper::SetSettings(float xOffset, bool enableDebugSafeAreaSetting) {
     Log::Warning("x Offset updates only when you restart the game");
     PrefsUtils::SetFloat(X_OFFSET_PREFS_KEY, xOffset);
-    Game::LocalSettings::Instance().SetShowDebugSafeArea(enableDebugSafeAreaSetting);
+    Game::Switches::DebugSafeArea.Set(enableDebugSafeAreaSetting);
 }
 
 } // namespace Utils

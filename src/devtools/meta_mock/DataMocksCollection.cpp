@@ -172,7 +172,7 @@ const std::vector<const Type*>& DataMocksCollection::DataTypes() {
 
 std::vector<const Type*> DataMocksCollection::Find(const Type& kind, const Type& dataType) {
     const Type* type = &dataType;
-    while (type->kind == Kind::Optional)
+    while (type->kind == Kind::Optional || type->kind == Kind::Owned)
         type = type->element;
     const bool isList = type->kind == Kind::List;
     const auto& known = isList ? Classes::All().ofList : Classes::All().ofType;

@@ -34,7 +34,7 @@ namespace {
 
 // A field that may be absent is there once a mock writes it.
 Place Present(Place data) {
-    while (data.type->kind == Kind::Optional) {
+    while (data.type->kind == Kind::Optional || data.type->kind == Kind::Owned) {
         void* held = data.type->holder->get(data.value);
         data = {data.type->element, held ? held : data.type->holder->resize(data.value, 1)};
     }

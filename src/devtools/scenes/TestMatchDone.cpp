@@ -6,6 +6,7 @@
 #include "content/battle/PatchData.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/GameResultConfig.h"
 
 namespace Utils {

@@ -5,6 +5,7 @@
 
 namespace Meta {
 
+REFLECT(AccountChangedEvent, AbstractEvent, FIELD(account))
 REFLECT(ChangeNameRequest, AbstractRequest, FIELD(newName))
 REFLECT(UpdateCountryCodeRequest, AbstractRequest, FIELD(countryCode))
 REFLECT(StartEmailRegistrationRequest, AbstractRequest, FIELD(email), FIELD(language))

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
 #include "meta/messages/SocialRecords.h"
@@ -11,6 +11,12 @@
 #include <vector>
 
 namespace Meta {
+
+struct AccountChangedEvent : PushedEvent<AccountChangedEvent> {
+    REFLECTED(AccountChangedEvent)
+
+    AccountCopy account;
+};
 
 struct ChangeNameRequest : Request<ChangeNameRequest> {
     REFLECTED(ChangeNameRequest)
@@ -53,7 +59,7 @@ struct CompleteEmailRegistrationRequest : Request<CompleteEmailRegistrationReque
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
     };

@@ -1,7 +1,8 @@
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/ResponseFormFields.h"
 
 #include "meta/Wire.h"
+#include "meta/messages/AccountCopy.h"
+#include "meta/messages/ResponseFormFields.h"
 
 namespace Meta {
 
@@ -73,6 +74,37 @@ REFLECT(Account, Engine::NoBase, FIELD(playerId), FIELD(version), FIELD(name), F
         FIELD(clanPass, WHEN(self.clanPassIsActive)), FIELD(rewardPasses), FIELD(collectibles), FIELD(rateMe),
         FIELD(scheduleEntries), FIELD(gameplayEventData), FIELD(activeMarathon), FIELD(activePiggyBank),
         FIELD(emailRegistered), FIELD(gachaKits), FIELD(rewardSquare), FIELD(goodsSets), FIELD(deletesAt, WHEN(false)))
-REFLECT(AccountChangedEvent, AbstractEvent, FIELD(account))
+
+AccountCopy::AccountCopy() : _account(std::make_unique<Account>()) {}
+AccountCopy::AccountCopy(Account account) : _account(std::make_unique<Account>(std::move(account))) {}
+AccountCopy::AccountCopy(const AccountCopy& other) : AccountCopy(*other._account) {}
+AccountCopy::AccountCopy(AccountCopy&& other) noexcept = default;
+AccountCopy& AccountCopy::operator=(AccountCopy other) noexcept {
+    std::swap(_account, other._account);
+    return *this;
+}
+AccountCopy::~AccountCopy() = default;
+
+const std::string& AccountCopy::PlayerId() const {
+    return _account->playerId;
+}
+
+// As one that owns its account, which is always there.
+constexpr Engine::HolderCalls accountCalls{
+    .count = [](const void*) -> std::size_t { return 1; },
+    .get = [](const void* copy) -> void* {
+        return const_cast<Account*>(static_cast<const AccountCopy*>(copy)->operator->());
+    },
+    .set =
+        [](void* copy, void* made) {
+            const std::unique_ptr<Account> account(static_cast<Account*>(made));
+            *static_cast<AccountCopy*>(copy) = account ? std::move(*account) : Account();
+            return true;
+        }};
+constinit const Engine::Type AccountCopy::StaticType{.name = "Meta::AccountCopy",
+                                                     .kind = Engine::Kind::Owned,
+                                                     .size = sizeof(AccountCopy),
+                                                     .element = &Account::StaticType,
+                                                     .holder = &accountCalls};
 
 } // namespace Meta

@@ -16,7 +16,7 @@ namespace Meta {
 struct Account {
     REFLECTED_RECORD(Account)
 
-    enum class PremiumStatus : std::uint8_t { None, Active, Expired, Held };
+    using PremiumStatus = Meta::PremiumStatus;
     struct WeaponStats {
         REFLECTED_RECORD(WeaponStats)
 
@@ -325,12 +325,6 @@ struct Account {
     std::optional<RewardSquare> rewardSquare;
     std::vector<GoodsSet> goodsSets;
     std::optional<std::uint64_t> deletesAt; // not sent yet
-};
-
-struct AccountChangedEvent : PushedEvent<AccountChangedEvent> {
-    REFLECTED(AccountChangedEvent)
-
-    Account account;
 };
 
 } // namespace Meta

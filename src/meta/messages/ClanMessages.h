@@ -4,7 +4,7 @@
 #include "core/text/Language.h"
 #include "meta/CheatType.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/ResponseForms.h"
 
@@ -285,7 +285,7 @@ struct ClanKickEvent : PushedEvent<ClanKickEvent> {
 
     std::uint32_t membershipVersion = 0;
     std::optional<Clan> clan;
-    Account account;
+    AccountCopy account;
 };
 
 struct ClanInvitesEvent : PushedEvent<ClanInvitesEvent> {

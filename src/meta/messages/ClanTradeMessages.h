@@ -3,7 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/Currency.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/ClanSaleRecords.h"
 #include "meta/messages/ResponseForms.h"
@@ -59,7 +59,7 @@ struct TakeHeroesFromClanMissionsRequest : Request<TakeHeroesFromClanMissionsReq
 
         std::uint32_t membershipVersion = 0;
         std::optional<Clan> clan;
-        Account account;
+        AccountCopy account;
     };
 };
 
@@ -172,7 +172,7 @@ struct BuyClanSaleKitRequest : Request<BuyClanSaleKitRequest> {
         REFLECTED(Response)
 
         BuyResult result{};
-        Account account;
+        AccountCopy account;
         std::optional<ClanSaleState> clanSaleState;
         DataPatch patch;
         std::vector<KitReward> rewards;
@@ -203,7 +203,7 @@ struct ClaimClanSaleGiftRequest : Request<ClaimClanSaleGiftRequest> {
 
         ResponseType result{};
         ClanSaleState state;
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
     };
 };
@@ -225,7 +225,7 @@ struct ClanMissionsChangedEvent : PushedEvent<ClanMissionsChangedEvent> {
     std::uint64_t clanVersion = 0;
     std::uint32_t missionsTimeout = 0; // seconds until there are new missions
     std::vector<ClanMission> missions;
-    Account account;
+    AccountCopy account;
 };
 
 struct ClanSaleStateChangedEvent : PushedEvent<ClanSaleStateChangedEvent> {

@@ -2,7 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/CompetitionRecords.h"
 #include "meta/messages/PlayerRecords.h"
@@ -46,7 +46,7 @@ struct ClaimCompetitionMilestoneRewardRequest : Request<ClaimCompetitionMileston
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
         CompetitionState competitionStateChanged; // after the claim
@@ -73,7 +73,7 @@ struct CheckCompetitionStatesRequest : Request<CheckCompetitionStatesRequest> {
 
         std::vector<CompetitionFinished> competitionFinishedEvents;
         std::vector<CompetitionState> competitionStateChangedEvents;
-        Account account;
+        AccountCopy account;
     };
 };
 
@@ -88,7 +88,7 @@ struct ClaimEventLeaderboardRewardRequest : Request<ClaimEventLeaderboardRewardR
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
     };
 };

@@ -3,7 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/Currency.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
 
@@ -47,7 +47,7 @@ struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest> {
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
     };
@@ -74,7 +74,7 @@ struct ClaimVideoAdsRewardRequest : AdvertisementRequest<ClaimVideoAdsRewardRequ
     struct Response : AbstractResponse {
         REFLECTED(Response)
 
-        Account account;
+        AccountCopy account;
         std::uint16_t rouletteId = 0;
         std::vector<RouletteResult> rouletteResults;
         std::string inboxMessageId;
@@ -120,7 +120,7 @@ struct RegisterRandomAdsKitViewRequest : AdvertisementRequest<RegisterRandomAdsK
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
     };
 };
 
@@ -184,7 +184,7 @@ struct ClaimAdDoubledRewardRequest : Request<ClaimAdDoubledRewardRequest> {
         REFLECTED(Response)
 
         ResponseType responseType{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
     };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/Rewards.h"
 #include "meta/messages/SocialRecords.h"
 
@@ -43,7 +43,7 @@ struct UpdateInboxMessageStateRequest : Request<UpdateInboxMessageStateRequest> 
         ResponseType result{};
         InboxMessageStateTransition messageStateTransitionType{};
         std::vector<KitReward> rewards;
-        Account account;
+        AccountCopy account;
     };
 };
 
@@ -62,7 +62,7 @@ struct UpdateInboxMessagesStateByTypeRequest : Request<UpdateInboxMessagesStateB
         InboxMessageStateTransition messageStateTransitionType{};
         std::vector<InboxMessage> messages;
         std::vector<KitReward> rewards;
-        Account account;
+        AccountCopy account;
     };
 };
 

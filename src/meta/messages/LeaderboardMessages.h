@@ -2,7 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/ResponseForms.h"
 
@@ -36,7 +36,7 @@ struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest> {
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         Leaderboard globalLeaderboard, countryLeaderboard;
     };
 };

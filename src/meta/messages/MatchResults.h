@@ -3,7 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/MatchType.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/Rewards.h"
@@ -184,7 +184,7 @@ struct BattleRoyaleRewards {
 struct MatchDoneEvent : PushedEvent<MatchDoneEvent> {
     REFLECTED(MatchDoneEvent)
 
-    Account account;
+    AccountCopy account;
     std::string matchId;
     MatchType matchType{};
     std::string secret, matchRegion;

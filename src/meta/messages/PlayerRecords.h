@@ -10,6 +10,7 @@
 namespace Meta {
 
 enum class GameplayEventType : std::uint8_t { DanceCombo };
+enum class PremiumStatus : std::uint8_t { None, Active, Expired, Held };
 
 // An item that is collected piece by piece.
 struct ShardedItem {

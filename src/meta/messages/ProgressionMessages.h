@@ -3,7 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/Currency.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
@@ -116,7 +116,7 @@ struct ClaimGameplayEventRewardsRequest : Request<ClaimGameplayEventRewardsReque
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
     };

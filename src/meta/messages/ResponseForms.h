@@ -2,7 +2,7 @@
 
 #include "meta/Message.h"
 #include "meta/Wire.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/Rewards.h"
 
@@ -28,7 +28,7 @@ struct EmptyResponse : AbstractResponse {
 struct AccountResponse : AbstractResponse {
     REFLECTED(AccountResponse)
 
-    Account account;
+    AccountCopy account;
 };
 
 struct RewardsResponse : AccountResponse {
@@ -49,7 +49,7 @@ template <class ResponseType>
 struct ResultAccountResponse : ResultResponse<ResponseType> {
     RESPONSE_FORM(ResultAccountResponse)
 
-    Account account;
+    AccountCopy account;
 };
 
 // Something was there to be taken.
@@ -103,7 +103,7 @@ template <class ResponseType>
 struct ClanAccountResponse : ClanResponse<ResponseType> {
     RESPONSE_FORM(ClanAccountResponse)
 
-    Account account;
+    AccountCopy account;
 };
 
 } // namespace Meta

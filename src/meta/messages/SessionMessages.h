@@ -4,7 +4,7 @@
 #include "core/text/Language.h"
 #include "meta/CheatType.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
 #include "meta/messages/SocialRecords.h"
@@ -41,7 +41,7 @@ struct AuthRequest : Request<AuthRequest> {
     struct Response : AbstractResponse {
         REFLECTED(Response)
 
-        Account account;
+        AccountCopy account;
         std::string publicId;
         bool updatePatch = false;
         DataPatch patch;
@@ -165,7 +165,7 @@ struct UseCheatRequest : Request<UseCheatRequest> {
         REFLECTED(Response)
 
         ResponseType result{};
-        Account account;
+        AccountCopy account;
     };
 };
 

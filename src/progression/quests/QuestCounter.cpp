@@ -1,5 +1,7 @@
 #include "progression/quests/QuestCounter.h"
 
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
 namespace Game {
@@ -56,5 +58,32 @@ REFLECT(QuestCounter, Engine::NoBase, FIELD(type), FIELD(threshold), FIELD(isLim
         FIELD(currencySpentModifier), FIELD(itemListClaimedModifier), FIELD(totalCurrencyEarnedModifier),
         FIELD(zombieModeLevelPassedModifier), FIELD(battleRoyaleBoxesOpenedModifier),
         FIELD(questsFromPoolCompletedModifier))
+
+namespace {
+
+// Whoever counts one of these (servers/meta/Quests.cpp) takes it out of this list.
+const Data::ContentCheck countedConditions(+[](const QuestCounter& counter, std::string& message) {
+    const QuestCounter::KillModifier& kill = counter.killModifier;
+    const std::pair<const char*, bool> uncounted[] = {
+        {"isLimited", counter.isLimited},
+        {"killModifier.streak", kill.streak},
+        {"killModifier.rewardEntireTeam", kill.rewardEntireTeam},
+        {"killModifier.enemyAttackedByClanMember", kill.enemyAttackedByClanMember},
+        {"killModifier.controllableDriverClanMember", kill.controllableDriverClanMember},
+        {"killModifier.controllableClanAllSeats", kill.controllableClanAllSeats},
+        {"onlineMatchFinishedModifier.clanSquad", counter.onlineMatchFinishedModifier.clanSquad},
+        {"onlineMatchFinishedModifier.enemyClanSquad", counter.onlineMatchFinishedModifier.enemyClanSquad},
+        {"onlineMatchKillsModifier.enemyAttackedByClanMember",
+         counter.onlineMatchKillsModifier.enemyAttackedByClanMember},
+        {"moneyCaseHoldTimeModifier.streak", counter.moneyCaseHoldTimeModifier.streak}};
+    for (const auto& [name, isAsked] : uncounted)
+        if (isAsked) {
+            message = Engine::Format("no server counts {0}, so all would count", name);
+            return false;
+        }
+    return true;
+});
+
+} // namespace
 
 } // namespace Game

@@ -9,7 +9,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
@@ -67,7 +67,7 @@ REFLECT(Aim, GameScreenComponent, FIELD(_customCanvasGroup), FIELD(_aimRectTrans
         FIELD(_aimConeNormalColor), FIELD(_aimConeFireColor), FIELD(_aimConeBackFireColor))
 
 bool Aim::CanUseWeapon(const Character* target) {
-    if (!LocalSettings::Instance().ShowInGameActionInterface() || !target || !target->Health()->IsCapable())
+    if (!Switches::BattleMarks.IsOn() || !target || !target->Health()->IsCapable())
         return false;
     const Controllable* seat = target->CurrentControllable();
     return !seat || (target->InsideControllable() && seat->CanUseWeapon());

@@ -5,7 +5,7 @@
 #include "characters/FallLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/world/Time.h"
@@ -68,7 +68,7 @@ float DamageDirectionMarker::BearingOf(const Vector3& origin) const {
 void DamageDirectionMarker::OnHealthChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
     if (change.increased || !dealer || CharacterRelationsTypeExtension::AreOnePlayer(dealer, _target.Get()) ||
-        !LocalSettings::Instance().ShowInGameActionInterface())
+        !Switches::BattleMarks.IsOn())
         return;
     const Vector3& origin = dealer->WorldPosition();
     const float bearing = BearingOf(origin);

@@ -14,6 +14,8 @@
 #include "characters/visual/GameCamera.h"
 #include "core/audio/AudioManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
+#include "core/settings/Switches.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
@@ -59,6 +61,7 @@ REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup)
 namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
+const LocalSwitch fixedStick("_fixedJoystick", false);
 
 } // namespace
 
@@ -147,7 +150,7 @@ void GameScreen::Enable(const EnableSate& state) {
         _resultBackGroup->Hide(Fade::None);
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
-    _movementStick->IsFixed = settings.FixedJoystick();
+    _movementStick->IsFixed = fixedStick.IsOn();
     const TutorialLogic* tutorial = TutorialLogic::Current();
     _cameraStick->SetIsEnabled(!tutorial || tutorial->State() != TutorialState::Start); // it teaches to move first
     if (_spectatorController)
@@ -303,7 +306,6 @@ void GameScreen::LateUpdate() {
 
 // The player can have the fight without signs; what he is asked or taught and how it ended he reads all the same.
 void GameScreen::ShowSigns() const {
-    const LocalSettings& settings = LocalSettings::Instance();
     const BattleManager& battle = *BattleManager::Instance();
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     const bool isWarned = warden && warden->IsKickTimerActive();
@@ -312,8 +314,7 @@ void GameScreen::ShowSigns() const {
     const Character* own = battle.LocalCharacter();
     const bool isOut = own && own->Health()->IsDead && battle.GameLogic()->HasOneLife() && !HasSeenHisEnd();
     const bool isFight = !battle.IsGameFinished && !isOut && !isAsked && !isWarned && !TutorialLogic::Current();
-    UIManager::Instance()->UICameraSetActive(!isFight || settings.ShowInGameInterface(),
-                                             settings.ShowInGameActionInterface());
+    UIManager::Instance()->UICameraSetActive(!isFight || Switches::BattleSigns.IsOn(), Switches::BattleMarks.IsOn());
 }
 
 void GameScreen::LateUpdateScreen() {

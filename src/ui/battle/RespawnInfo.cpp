@@ -9,6 +9,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
@@ -84,7 +85,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
         _arrowsTime += Engine::Time::DeltaTime();
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
-    const bool isSeen = LocalSettings::Instance().ShowInGameInterface();
+    const bool isSeen = Switches::BattleSigns.IsOn();
     const bool isDimmed = isShown && isSeen;
     _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);
     if (!isShown) {

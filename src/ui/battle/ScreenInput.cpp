@@ -3,13 +3,12 @@
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
-#include "battle/tutorial/TutorialLogic.h"
-#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
 #include "session/ClientManager.h"
@@ -17,10 +16,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
-#include "ui/battle/buttons/AbilityButton.h"
-#include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
-#include "ui/battle/buttons/EarlyPress.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -42,34 +38,6 @@ bool IsPickingEmotion() {
 bool& IsStickPointing() {
     static constinit const Engine::WorldLocal<bool> isPointing;
     return *isPointing;
-}
-
-// Some buttons are only there while they can be used at once: that to get in, and all others until he is out again.
-void AddHiddenPresses(PlayerActionInput& input, const Character& hero,
-                      const UI::GameScreenComponents::ActionButtonsComponent& buttons) {
-    if (TutorialLogic::Current())
-        return;
-    const auto isPressed = [](const UI::ActionButton& button, int action) {
-        return !button.Enabled() && ScreenInput::IsPressed(action);
-    };
-    if (!hero.CurrentControllable())
-        input.contextButton |= isPressed(buttons.ContextButton(), Action::ContextAction);
-    if (!hero.CurrentControllable() || hero.InsideControllable())
-        return;
-    const auto isThrown = [](const CharacterLogic::AbilityLogic* place) { // rather than aimed first
-        return place && place->Ability() && !place->Ability()->HasDraggableActivation();
-    };
-    input.dashButton |= isPressed(buttons.DashButton(), Action::Dash);
-    input.reloadWeapon |= isPressed(buttons.ReloadButton(), Action::ReloadWeapon);
-    input.firstAbilityButton |= isThrown(hero.firstAbility) && !buttons.SingleAbilityButton().Enabled() &&
-                                isPressed(buttons.FirstAbilityButton(), Action::FirstAbility);
-    input.secondAbilityButton |=
-        isThrown(hero.secondAbility) && isPressed(buttons.SecondAbilityButton(), Action::SecondAbility);
-}
-
-EarlyPress& TheEarlyPress() {
-    static constinit const Engine::WorldLocal<EarlyPress> press;
-    return *press;
 }
 
 // Degrees in this frame. Whoever has pointed with the stick still holds it when he lets go of the button: it turns his
@@ -99,7 +67,7 @@ float ValueOf(const MappedInputManager& manager, int positiveButton, int negativ
 
 // Lets go of the mouse, so that the figures' panel can be used in the middle of a fight.
 bool IsDeveloperKeyHeld() {
-    return !LaunchParams::ReleaseVersion && LocalSettings::Instance().ShowDebugInfo() &&
+    return !LaunchParams::ReleaseVersion && Switches::DebugInfo.IsOn() &&
            Engine::Input::GetKey(Engine::Key::RightBracket);
 }
 
@@ -176,27 +144,9 @@ PlayerInput ScreenInput::GetPlayerInput() {
 
 PlayerActionInput ScreenInput::GetPlayerActionInput() {
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    if (!screen)
-        return {};
-    PlayerActionInput input = screen->ActionButtons()->PollActionInput();
+    const PlayerActionInput input = screen ? screen->ActionButtons()->PollActionInput() : PlayerActionInput();
     // What was pressed meanwhile was meant for something else. What he lets go of is still his hero's.
-    if (HasSomethingToChoose()) {
-        TheEarlyPress() = {};
-        return {.fireButtonRelease = input.fireButtonRelease};
-    }
-    // These have no visible buttons, the last two while the tutorial shows only what it teaches.
-    input.crouchButton |= IsPressed(Action::Crouch);
-    input.switchWeapon |= IsPressed(Action::SwitchWeapon);
-    input.reloadWeapon |= TutorialLogic::Current() && IsPressed(Action::ReloadWeapon);
-    input.dashButton |= TutorialLogic::Current() && IsPressed(Action::Dash);
-    const Character* hero = TryGetCharacter();
-    if (!hero) {
-        TheEarlyPress() = {};
-        return input;
-    }
-    AddHiddenPresses(input, *hero, *screen->ActionButtons());
-    TheEarlyPress().Delay(input, *hero);
-    return input;
+    return HasSomethingToChoose() ? PlayerActionInput{.fireButtonRelease = input.fireButtonRelease} : input;
 }
 
 } // namespace Game

@@ -21,6 +21,7 @@
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
@@ -191,7 +192,7 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
                            GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const double now = Engine::Time::Now();
     if (isDriving && !_isDriving)
-        _endShowTime = LocalSettings::Instance().AlternativeCarControls() ? now : now + _timeToShow;
+        _endShowTime = Switches::CarButtons.IsOn() ? now : now + _timeToShow;
     _isDriving = isDriving;
     // The wheel of emotions opens above it.
     _hintsFadeGroup->SetShown(isDriving && now < _endShowTime && !Screen().Emotions()->IsShown(),
@@ -265,7 +266,7 @@ void MovementDirectionArrow::SetAlpha(float alpha) {
 }
 
 void MovementDirectionArrow::UpdateArrow(const Character* owner) {
-    if (!owner || !LocalSettings::Instance().ShowInGameInterface())
+    if (!owner || !Switches::BattleSigns.IsOn())
         return SetAlpha(0);
     const PlayerInput& input = owner->input->input;
     const bool isMoving = (input.strafe != 0 || input.speed != 0) && !owner->Health()->IsDead && Walks(*owner);

@@ -3,7 +3,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/reflect/Reflect.h"
 #include "session/ClientManager.h"
 
@@ -52,7 +52,7 @@ void StandaloneInputManager::Start() {
         for (const auto& controller : player->Controllers())
             OnControllerConnected(controller.type, controller.id);
     }
-    LocalSettings::Instance().SetAlternativeCarControls(false);
+    Switches::CarButtons.Set(false);
     StandaloneInputMessenger& messenger = StandaloneInputMessenger::Instance();
     messenger.onCursorStateChangeRequest.Add({this, &StandaloneInputManager::SaveAndUpdateCursorState});
     messenger.onCursorStateRestoreRequest.Add({this, &StandaloneInputManager::RestoreCursorState});

@@ -8,6 +8,7 @@
 #include "content/battle/ZombieModeData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/startup/LaunchParams.h"
 #include "core/startup/MaintenanceManager.h"
 #include "core/text/TextsManager.h"
@@ -576,14 +577,13 @@ void UIManager::UpdateFrameRate() const {
 
 // They are made only for who wants to see them.
 void UIManager::UpdateDebugOverlays() {
-    const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
-        if (settings.ShowDebugInfo())
+        _debugInfoOverlay->SetObjectActive(Switches::DebugInfo.IsOn());
+        if (Switches::DebugInfo.IsOn())
             _debugInfoOverlay->UpdateDebugInfo();
     }
     if (_debugSafeArea)
-        _debugSafeArea->SetActive(settings.ShowDebugSafeArea());
+        _debugSafeArea->SetActive(Switches::DebugSafeArea.IsOn());
 }
 
 // What unfolds over a page goes before it.

@@ -1,7 +1,6 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"

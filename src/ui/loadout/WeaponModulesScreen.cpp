@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
-#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/SceneObjectUtils.h"

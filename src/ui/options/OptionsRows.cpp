@@ -5,6 +5,7 @@
 #include "config/settings/VersionsConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/Named.h"
 #include "core/text/StringUtils.h"
@@ -33,8 +34,8 @@
 
 namespace Game::UI {
 
-REFLECT(OptionsToggleScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(nameIcon),
-        FIELD(offlineOnly), FIELD(language))
+REFLECT(OptionsToggleScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(setting),
+        FIELD(nameIcon), FIELD(offlineOnly), FIELD(phonesOnly), FIELD(developersOnly), FIELD(language))
 REFLECT(OptionsToggleScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
         FIELD(_tumblerSwitch), FIELD(_mark), FIELD(_signOut), FIELD(_glow))
 REFLECT(OptionsCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(icon), FIELD(toggles))
@@ -88,7 +89,7 @@ struct Fullscreen {
     }
 };
 
-// What is on or off.
+// What is on or off and has more to it than a LocalSwitch.
 struct Switch {
     RowType type;
     bool (*get)(const LocalSettings&);
@@ -104,29 +105,28 @@ constexpr Switch switches[] = {
     Of<Flag<&S::IsMusicEnabled, &S::SetIsMusicEnabled>>(RowType::Music),
     Of<FullRate>(RowType::GraphicsFPS),
     Of<Fullscreen>(RowType::ResolutionFullscreenMode),
-    Of<Flag<&S::ShowDebugInfo, &S::SetShowDebugInfo>>(RowType::DebugInfo),
-    Of<Flag<&S::ShortDebugInfo, &S::SetShortDebugInfo>>(RowType::ShortDebugInfo),
-    Of<Flag<&S::ShowDebugSafeArea, &S::SetShowDebugSafeArea>>(RowType::DebugSafeArea),
     Of<Flag<&S::TestMode, &S::SetTestMode>>(RowType::TestMode),
-    Of<Flag<&S::IsAfkWardenEnabled, &S::SetIsAfkWardenEnabled>>(RowType::AfkWarden),
     Of<Flag<&S::ShouldApplyDataPatch, &S::SetShouldApplyDataPatch>>(RowType::DataPatchApplication),
-    Of<Flag<&S::ShowInGameInterface, &S::SetShowInGameInterface>>(RowType::InGameInterface),
-    Of<Flag<&S::ShowInGameActionInterface, &S::SetShowInGameActionInterface>>(RowType::InGameActionInterface),
-    Of<Flag<&S::ShowBulletTrace, &S::SetShowBulletTrace>>(RowType::BulletTrace),
-    Of<Flag<&S::ShowMuzzleFlash, &S::SetShowMuzzleFlash>>(RowType::MuzzleFlash),
     Of<Blood<false, &S::SetShowBlood>>(RowType::Blood),
     Of<Blood<false, &S::SetCanShowHumanBlood>>(RowType::ShowHumanBlood),
     Of<Blood<true, &S::SetCanShowZombieBlood>>(RowType::ShowZombieBlood),
-    Of<Flag<&S::FixedJoystick, &S::SetFixedJoystick>>(RowType::ControlsFixedJoystick),
-    Of<Flag<&S::AlternativeCarControls, &S::SetAlternativeCarControls>>(RowType::ControlsAlternativeCarControls),
-    Of<Flag<&S::EnableDraggableButtons, &S::SetEnableDraggableButtons>>(RowType::DisableDraggableButtons),
     Of<Haptic<&S::HapticSettings::UiHaptics>>(RowType::EnableUIHaptics),
     Of<Haptic<&S::HapticSettings::WeaponHaptics>>(RowType::EnableWeaponHaptics),
     Of<Haptic<&S::HapticSettings::ExplosionHaptics>>(RowType::EnableExplosionHaptics)};
 
-const Switch* SwitchOf(RowType type) {
-    const auto* found = std::ranges::find(switches, type, &Switch::type);
-    return found == std::end(switches) ? nullptr : found;
+// Nothing for a row that isn't on or off.
+std::optional<bool> IsOn(const OptionsToggleScrollItemView::ItemData& row) {
+    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting))
+        return setting->IsOn();
+    const auto* found = std::ranges::find(switches, row.type, &Switch::type);
+    return found == std::end(switches) ? std::nullopt : std::optional(found->get(LocalSettings::Instance()));
+}
+
+void Turn(const OptionsToggleScrollItemView::ItemData& row, bool isOn) {
+    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting))
+        setting->Set(isOn);
+    else
+        std::ranges::find(switches, row.type, &Switch::type)->set(LocalSettings::Instance(), isOn);
 }
 
 // Leads to a page of its own.
@@ -234,26 +234,21 @@ std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
 } // namespace
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
-    if ((row.offlineOnly && !LaunchParams::WithoutMeta()) ||
-        (row.type == Type::LaunchTest && LaunchParams::ReleaseVersion))
+    const bool isDesktop = Engine::Device::Info().platform == Engine::Platform::Desktop;
+    if ((row.offlineOnly && !LaunchParams::WithoutMeta()) || (row.developersOnly && LaunchParams::ReleaseVersion) ||
+        (row.phonesOnly && isDesktop))
         return false;
     switch (row.type) {
     case Type::ControlsGamepadLayout:
         return MappedInputManager::Instance()->IsGamepadConnected();
     case Type::ControlsMapping:
     case Type::ButtonHintsOpacity: // fingers have neither
-        return Engine::Device::Info().platform == Engine::Platform::Desktop ||
-               MappedInputManager::Instance()->IsGamepadConnected();
+        return isDesktop || MappedInputManager::Instance()->IsGamepadConnected();
     case Type::SocialGooglePlay:
         return Engine::Device::Info().platform == Engine::Platform::Android;
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
-    case Type::ControlsFixedJoystick:
-    case Type::ControlsAlternativeCarControls: // cars are driven with keys elsewhere, and each start goes back to them
-        return Engine::Device::Info().platform != Engine::Platform::Desktop;
-    case Type::DebugSafeArea:
-        return !LaunchParams::ReleaseVersion;
     default:
         return true;
     }
@@ -284,7 +279,7 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const auto& row = *record.As<const ItemData>();
     const bool isRegion = row.type == Type::SelectRegion;
     const bool isManual = Account::Instance().UseManualMatchmakingRegions();
-    const Switch* onOff = SwitchOf(row.type);
+    const std::optional<bool> onOff = IsOn(row);
     const bool hasSwitch = onOff || row.type == Type::ManualRegionSelection || (isRegion && isManual);
     std::optional<Engine::Color> color;
     if (isRegion) {
@@ -304,7 +299,7 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     _signOut->SetActive(IsSignedIn(row.type));
     if (!hasSwitch)
         return;
-    const bool isOn = onOff ? onOff->get(LocalSettings::Instance()) : isRegion ? IsChosenByHand(row.name) : isManual;
+    const bool isOn = onOff ? *onOff : isRegion ? IsChosenByHand(row.name) : isManual;
     if (hasTwoLabels)
         _tumblerSwitch->SetData({FramesPerSecond(Quality::GetMinFPS()), FramesPerSecond(Quality::GetMaxFPS())}, isOn);
     else
@@ -316,9 +311,8 @@ void OptionsToggleScrollItemView::OnClick() {
     if (!found)
         return;
     const ItemData row = *found; // the list may be filled anew meanwhile
-    LocalSettings& settings = LocalSettings::Instance();
-    if (const Switch* onOff = SwitchOf(row.type))
-        onOff->set(settings, !onOff->get(settings));
+    if (const std::optional<bool> onOff = IsOn(row))
+        Turn(row, !*onOff);
     else if (const auto quality = QualityOf(row.type))
         Quality::Instance().ChangeGraphicsQuality(*quality);
     else if (const auto* command = std::ranges::find(commands, row.type, &Command::type); command != std::end(commands))
@@ -370,7 +364,7 @@ void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {
 namespace {
 
 std::string OnOrOff(const OptionsToggleScrollItemView::ItemData& row) {
-    const bool isOn = SwitchOf(row.type)->get(LocalSettings::Instance());
+    const bool isOn = IsOn(row).value_or(false);
     return Named(NameOf(row), TextsManager::GetText(isOn ? "settings_enabled" : "settings_disabled"));
 }
 
@@ -399,7 +393,7 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
     case Type::Audio:
     case Type::Haptics:
         for (const auto& row : category.toggles)
-            if (SwitchOf(row.type))
+            if (IsOn(row))
                 add(OnOrOff(row));
         break;
     case Type::Graphics:

@@ -31,8 +31,6 @@ public:
         GraphicsLow = 5,
         GraphicsMedium = 6,
         GraphicsHigh = 7,
-        DebugInfo = 8,
-        InGameInterface = 9,
         ClearLocalPrefs = 10,
         GameVersion = 11,
         GraphicsVeryHigh = 15,
@@ -40,22 +38,16 @@ public:
         TestMode = 17,
         ControlsSensitivity = 23,
         ControlsLayout = 24,
-        ControlsFixedJoystick = 25,
-        ControlsAlternativeCarControls = 26,
         EnableUIHaptics = 27,
         EnableWeaponHaptics = 28,
         EnableExplosionHaptics = 29,
         Blood = 31,
-        BulletTrace = 32,
-        MuzzleFlash = 33,
         ChangeLanguage = 34,
         RedeemPromoCode = 35,
         EnterMatchmakingString = 36,
         SpectatorMode = 37,
         ManualRegionSelection = 38,
         SelectRegion = 39,
-        DebugSafeArea = 40,
-        AfkWarden = 41,
         SocialGooglePlay = 44,
         SocialGameCenter = 45,
         SocialVostrelinId = 46,
@@ -72,17 +64,17 @@ public:
         LaunchTest = 69, // not in release builds
         ButtonHintsOpacity = 70,
         SocialDeleteAccount = 71,
-        InGameActionInterface = 72,
-        DisableDraggableButtons = 73,
-        ShortDebugInfo = 99
     };
     struct ItemData {
         REFLECTED_RECORD(ItemData)
 
         OptionsToggleScrollItemView::Type type = Type::None;
-        std::string name;                                  // key; a region's own name; a language needs none
-        Engine::Sprite* nameIcon = nullptr;                // beside the text of a switch
-        bool offlineOnly = false;                          // not there while the client knows a meta server
+        std::string setting;                // in place of the type: the LocalSwitch of this name
+        std::string name;                   // key; a region's own name; a language needs none
+        Engine::Sprite* nameIcon = nullptr; // beside the text of a switch
+        bool offlineOnly = false;           // not there while the client knows a meta server
+        bool phonesOnly = false;
+        bool developersOnly = false;
         Meta::Language language = Meta::Language::English; // of ChangeLanguage
         Engine::DisplayMode resolution;                    // of ResolutionChange
     };

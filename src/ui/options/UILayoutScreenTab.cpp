@@ -3,6 +3,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/BoxingCameraEffect.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/ScreenUtils.h"
@@ -243,7 +244,7 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
     _savedLayout = CurrentLayout();
     _savedCarControls = _alternativeCarControls->Rect().AnchoredPosition();
-    _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
+    _alternativeCarControls->SetObjectActive(Switches::CarButtons.IsOn());
     _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
     _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
     OnToggleSwitch(true);

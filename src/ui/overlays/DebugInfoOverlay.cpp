@@ -4,6 +4,7 @@
 #include "battle_net/NetworkInfo.h"
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/LocalSwitch.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/util/ProfilerUtils.h"
@@ -21,6 +22,8 @@
 #include <cmath>
 
 namespace Game::UI {
+
+const LocalSwitch isShort("_shortDebugInfo", false);
 
 using Engine::Format;
 using Engine::ProfilerRecorder;
@@ -141,8 +144,7 @@ void DebugInfoOverlay::AddNetwork() {
 }
 
 void DebugInfoOverlay::CheckNeedFullView() {
-    _needFullView = !LocalSettings::Instance().ShortDebugInfo() ||
-                    ClientManager::Instance()->State() != ClientManager::ClientState::Playing;
+    _needFullView = !isShort.IsOn() || ClientManager::Instance()->State() != ClientManager::ClientState::Playing;
 }
 
 void DebugInfoOverlay::CheckPosition() {

@@ -6,7 +6,6 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "guide/Announcements.h"
 #include "guide/Operation.h"

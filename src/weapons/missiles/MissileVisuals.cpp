@@ -6,6 +6,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/scene/MayBeMissing.h"
@@ -110,7 +111,7 @@ void MissileVisualLogic::OnUpdateEvent() {
     const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     ShowFriendlyObjects(isMarked || IsFriendlyNow());
     if (_hasOutlineMaterial && _renderer)
-        ShowMark(isMarked && LocalSettings::Instance().ShowInGameInterface());
+        ShowMark(isMarked && Switches::BattleSigns.IsOn());
 }
 
 void MissileVisualLogic::ShowMark(bool isMarked) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 
 #include <array>
@@ -13,11 +12,11 @@ namespace Game {
 
 // How much each part of a thing has suffered from what hit it, 0 to 1. For things that bend without breaking: the
 // blend shape with a part's number bends what is seen of it, and what is painted for the part loses its colour.
-class DestroyableObject
-    : public Vexnet::SyncComponent<DestroyableObject, std::array<float, 10>, GameMessageType::SyncDestroyableObject> {
+class DestroyableObject : public Vexnet::SyncComponent<DestroyableObject, std::array<float, 10>> {
     REFLECTED(DestroyableObject)
 
 public:
+    static int Number();
     static constexpr std::size_t MAX_WEIGHTS_COUNT = 10; // parts beyond these stay whole
 
     float Weight(std::size_t part) const { return _weights[part]; }

@@ -116,11 +116,11 @@ private:
 };
 
 class SyncGravityWeaponComponent
-    : public LogicSyncComponent<SyncGravityWeaponComponent, GravityGunWeapon::GravitySyncData,
-                                GameMessageType::SyncGravityWeapon, GravityGunWeapon> {
+    : public LogicSyncComponent<SyncGravityWeaponComponent, GravityGunWeapon::GravitySyncData, GravityGunWeapon> {
     REFLECTED(SyncGravityWeaponComponent)
 
 public:
+    static int Number();
     GravityGunWeapon::GravitySyncData& Record() const { return _syncable->gravityData; }
 };
 

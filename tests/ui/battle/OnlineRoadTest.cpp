@@ -24,6 +24,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
@@ -549,13 +550,13 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Play(0.3);
     left = time;
     // Nor does he choose what he doesn't see.
-    LocalSettings::Instance().SetShowInGameInterface(false);
+    Switches::BattleSigns.Set(false);
     for (int i = 0; i < 3; ++i) {
         Press(Engine::Key::RightArrow);
         Play(0.1);
     }
     EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), before);
-    LocalSettings::Instance().SetShowInGameInterface(true);
+    Switches::BattleSigns.Set(true);
     for (int i = 0; i < 4 && ClientRespawnState::GetLocalPlayerHero() == before; ++i) { // until something happens
         Press(Engine::Key::RightArrow);
         Play(0.1);
@@ -1361,7 +1362,7 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
 
 TEST_F(OnlineRoadTest, TheFirstFingerAfterAGamepadFindsTheSticks) {
     Engine::Device::Info().platform = Engine::Platform::Android;
-    LocalSettings::Instance().SetFixedJoystick(true);
+    LocalSwitch::Find("_fixedJoystick")->Set(true);
     StartMatch();
     Engine::Input::TellGamepad(7, "Pad");
     for (const float pushed : {1.0f, 0.0f}) {

@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/Menus.h"
@@ -104,7 +105,7 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
 TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleToldAlsoInTheList) {
     match.ratingMatchResults.winners = Team::A;
     match.ratingMatchResults.team = Team::D;
-    match.account.playerId = "own";
+    match.account->playerId = "own";
     Add("winner", Team::A, 5);
     Add("other", Team::B, 4, 4, 1);
     Add("one more", Team::C, 4, 4, 2);

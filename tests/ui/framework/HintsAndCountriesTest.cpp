@@ -4,6 +4,7 @@
 #include "content/ReadRecord.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/HintsConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/ScheduleConfig.h"

@@ -8,6 +8,7 @@
 #include "config/MovedConfiguration.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
@@ -190,8 +191,8 @@ TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
 }
 
 TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
-    settings.SetShowInGameInterface(false);
-    settings.SetShowInGameActionInterface(false);
+    Switches::BattleSigns.Set(false);
+    Switches::BattleMarks.Set(false);
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::GANG);
     const auto isDrawn = [] {
         return Engine::Canvas::DrawnLayers() != 0;
@@ -215,8 +216,8 @@ TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
 }
 
 TEST_F(SettingsTest, TheTrainingIsReadWithoutSignsInTheBattle) {
-    settings.SetShowInGameInterface(false);
-    settings.SetShowInGameActionInterface(false);
+    Switches::BattleSigns.Set(false);
+    Switches::BattleMarks.Set(false);
     Tutorial::Enter(*ClientManager::Instance());
     ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
     EXPECT_NE(Engine::Canvas::DrawnLayers(), 0u);
@@ -263,9 +264,9 @@ TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
 }
 
 TEST_F(SettingsTest, AbilitiesAreAimedByWhoeverWants) {
-    EXPECT_FALSE(settings.EnableDraggableButtons());
+    EXPECT_FALSE(LocalSwitch::Find("_enableDraggableButtons")->IsOn());
     Choose("CONTROLS", "AIM ABILITIES BY DRAGGING");
-    EXPECT_TRUE(settings.EnableDraggableButtons());
+    EXPECT_TRUE(LocalSwitch::Find("_enableDraggableButtons")->IsOn());
 }
 
 TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
@@ -472,7 +473,7 @@ TEST_F(SettingsTest, TheMouseDragsOnWhatWasTakenByKeys) {
 }
 
 TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
-    settings.SetAlternativeCarControls(true);
+    Switches::CarButtons.Set(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
     Drag(MiddleOf(steering), MiddleOf(steering) + Engine::Vector2(0, 150));
@@ -530,7 +531,7 @@ TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
 }
 
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
-    settings.SetAlternativeCarControls(true);
+    Switches::CarButtons.Set(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
     for (const char* name :

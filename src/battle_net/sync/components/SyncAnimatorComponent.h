@@ -27,11 +27,11 @@ struct AnimatorSyncState {
 };
 
 // The parameters of an animator. Each number is a part of its own, all flags are one.
-class SyncAnimatorComponent
-    : public SyncComponent<SyncAnimatorComponent, AnimatorSyncState, MessageType::SyncAnimator> {
+class SyncAnimatorComponent : public SyncComponent<SyncAnimatorComponent, AnimatorSyncState> {
     REFLECTED(SyncAnimatorComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncAnimator); }
     struct FloatParameter {
         REFLECTED_RECORD(FloatParameter)
         Utils::AnimatorParameter param;

@@ -10,10 +10,11 @@ class ClipPlayer;
 namespace Vexnet {
 
 // Whether an object is switched on.
-class SyncEnabledComponent : public SyncComponent<SyncEnabledComponent, bool, MessageType::SyncEnabled> {
+class SyncEnabledComponent : public SyncComponent<SyncEnabledComponent, bool> {
     REFLECTED(SyncEnabledComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncEnabled); }
     void Capture(bool& state, SyncChanges& changes);
     void Fields(SyncWire& wire, bool& state) { wire.Bool(state); }
     void Apply(bool& from, bool& to, float t);
@@ -24,11 +25,11 @@ struct AudioSourceState {
     float pitch = 0;
 };
 
-class SyncAudioSourceComponent
-    : public SyncComponent<SyncAudioSourceComponent, AudioSourceState, MessageType::SyncAudioSource> {
+class SyncAudioSourceComponent : public SyncComponent<SyncAudioSourceComponent, AudioSourceState> {
     REFLECTED(SyncAudioSourceComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncAudioSource); }
     void Capture(AudioSourceState& state, SyncChanges& changes);
     void Fields(SyncWire& wire, AudioSourceState& state);
     void Apply(AudioSourceState& from, AudioSourceState& to, float t);
@@ -46,11 +47,11 @@ struct AnimationSyncState {
 };
 
 // How far an object's only clip has run. It never runs backwards on clients unless it was restarted.
-class SyncAnimationComponent
-    : public SyncComponent<SyncAnimationComponent, AnimationSyncState, MessageType::SyncAnimation> {
+class SyncAnimationComponent : public SyncComponent<SyncAnimationComponent, AnimationSyncState> {
     REFLECTED(SyncAnimationComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncAnimation); }
     // The side that decides restarts the clip.
     void SwitchResetFlag() { _resetFlag = !_resetFlag; }
 

@@ -27,10 +27,11 @@ struct PoseState {
 };
 
 // Where an object stands in the world.
-class SyncTransformComponent : public SyncComponent<SyncTransformComponent, PoseState, MessageType::SyncTransform> {
+class SyncTransformComponent : public SyncComponent<SyncTransformComponent, PoseState> {
     REFLECTED(SyncTransformComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncTransform); }
     int GetSyncPartsCount() const override { return 5; } // teleport bit, x, y, z, rotation
 
     void Capture(PoseState& state, SyncChanges& changes);
@@ -67,11 +68,11 @@ struct LocalRotationState {
     Engine::Quaternion rotation;
 };
 
-class SyncLocalRotationComponent
-    : public SyncComponent<SyncLocalRotationComponent, LocalRotationState, MessageType::SyncLocalRotation> {
+class SyncLocalRotationComponent : public SyncComponent<SyncLocalRotationComponent, LocalRotationState> {
     REFLECTED(SyncLocalRotationComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncLocalRotation); }
     void Capture(LocalRotationState& state, SyncChanges& changes);
     void Fields(SyncWire& wire, LocalRotationState& state);
     void Apply(LocalRotationState& from, LocalRotationState& to, float t);
@@ -86,11 +87,11 @@ protected:
     void Prepare() override { PreparePhysicsComponents(false); }
 };
 
-class SyncLocalPositionComponent
-    : public SyncComponent<SyncLocalPositionComponent, Engine::Vector3, MessageType::SyncLocalPosition> {
+class SyncLocalPositionComponent : public SyncComponent<SyncLocalPositionComponent, Engine::Vector3> {
     REFLECTED(SyncLocalPositionComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncLocalPosition); }
     void Capture(Engine::Vector3& position, SyncChanges& changes);
     void Fields(SyncWire& wire, Engine::Vector3& position);
     void Apply(Engine::Vector3& from, Engine::Vector3& to, float t);

@@ -8,10 +8,11 @@
 namespace Vexnet {
 
 // A few values that the rules write on the side that decides and read everywhere.
-class SyncBoolVarComponent : public SyncComponent<SyncBoolVarComponent, std::array<bool, 8>, MessageType::SyncBoolVar> {
+class SyncBoolVarComponent : public SyncComponent<SyncBoolVarComponent, std::array<bool, 8>> {
     REFLECTED(SyncBoolVarComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncBoolVar); }
     static constexpr int MAX_VARS_COUNT = 8;
 
     int Length() const { return static_cast<int>(_vars.size()); }
@@ -28,10 +29,11 @@ protected:
     void Prepare() override;
 };
 
-class SyncIntVarComponent : public SyncComponent<SyncIntVarComponent, std::array<int, 4>, MessageType::SyncIntVar> {
+class SyncIntVarComponent : public SyncComponent<SyncIntVarComponent, std::array<int, 4>> {
     REFLECTED(SyncIntVarComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncIntVar); }
     static constexpr int MAX_VARS_COUNT = 4;
 
     struct Var {
@@ -58,11 +60,11 @@ protected:
     void Prepare() override;
 };
 
-class SyncFloatVarComponent
-    : public SyncComponent<SyncFloatVarComponent, std::array<float, 4>, MessageType::SyncFloatVar> {
+class SyncFloatVarComponent : public SyncComponent<SyncFloatVarComponent, std::array<float, 4>> {
     REFLECTED(SyncFloatVarComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::SyncFloatVar); }
     static constexpr int MAX_VARS_COUNT = 4;
 
     struct Var {

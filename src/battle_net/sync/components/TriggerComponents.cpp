@@ -36,7 +36,7 @@ void TriggerAnimatorComponent::SetTrigger(std::string_view param) {
 }
 
 void TriggerAnimatorComponent::Play(AbstractTriggerMessage& msg) {
-    if (msg.Type() != Type)
+    if (msg.Type() != Number())
         return;
     // The range on the wire holds one value more than there are parameters.
     const auto index = static_cast<std::size_t>(static_cast<TriggerMessage&>(msg).payload);

@@ -12,18 +12,20 @@ namespace Vexnet {
 struct NoPayload {};
 
 // An event that says nothing but that it happened.
-class TriggerEmptyComponent : public TriggerComponent<TriggerEmptyComponent, NoPayload, MessageType::TriggerEmpty> {
+class TriggerEmptyComponent : public TriggerComponent<TriggerEmptyComponent, NoPayload> {
     REFLECTED(TriggerEmptyComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::TriggerEmpty); }
     void Fill(NoPayload&) {}
     void Fields(Wire&, NoPayload&) {}
 };
 
-class TriggerBoolComponent : public TriggerComponent<TriggerBoolComponent, bool, MessageType::TriggerBool> {
+class TriggerBoolComponent : public TriggerComponent<TriggerBoolComponent, bool> {
     REFLECTED(TriggerBoolComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::TriggerBool); }
     void Fill(bool& payload) { payload = value; }
     void Fields(Wire& wire, bool& payload) { wire.Bool(payload); }
 
@@ -31,10 +33,11 @@ public:
 };
 
 // Sets triggers of the object's animator, here and on the clients.
-class TriggerAnimatorComponent : public TriggerComponent<TriggerAnimatorComponent, int, MessageType::TriggerAnimator> {
+class TriggerAnimatorComponent : public TriggerComponent<TriggerAnimatorComponent, int> {
     REFLECTED(TriggerAnimatorComponent)
 
 public:
+    static int Number() { return static_cast<int>(MessageType::TriggerAnimator); }
     struct TriggerParameter {
         REFLECTED_RECORD(TriggerParameter)
         Utils::AnimatorParameter param;

@@ -5,7 +5,6 @@
 #include "abilities/concrete/SelfAbilities.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/NetworkInfo.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
@@ -155,27 +154,6 @@ void AbilityButton::ShowPreparation(const AbstractAbility& ability) const {
     _preparation->SetEnabled(isShown);
     if (isShown)
         _preparation->SetFillAmount(preparation.Progress());
-}
-
-void AbilityButton::OnPointerDown(Engine::PointerEventData& pointer) {
-    if (_isNeeded && !RepeatsPress())
-        ActionButton::OnPointerDown(pointer);
-}
-
-// Which must not end what the first press began. The server may not have told of it yet.
-bool AbilityButton::RepeatsPress() {
-    const auto* kit = dynamic_cast<const MedPackAbility*>(Ability.Get());
-    if (!Ability || (!kit && Ability->StackCount() >= 2)) // whose next press uses the next charge
-        return false;
-    // Seconds, after the answer is here.
-    const double quickly = kit ? 0.3 : 0.1;
-    const double now = Engine::Time::Now();
-    const bool isRepeated = (kit && kit->IsActive() && !kit->IsStoppedByPress()) ||
-                            now - _lastPress < quickly + Vexnet::NetworkEnviroment::Info().Latency().Median() / 1000.0;
-    // Before it begins only what was sent counts, so that whoever waits for it gets it.
-    if ((kit && kit->IsActive()) || !isRepeated)
-        _lastPress = now;
-    return isRepeated;
 }
 
 void AbilityButton::UpdateColor(bool disable, bool, float iconAlphaMult) {

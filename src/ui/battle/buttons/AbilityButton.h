@@ -29,7 +29,6 @@ public:
 protected:
     InputType ActionInputMode() const override;
     bool BlockRotationDuringDrag() const override;
-    void OnPointerDown(Engine::PointerEventData& pointer) override;
 
 private:
     struct Readiness {
@@ -42,7 +41,6 @@ private:
     void ShowCount(const AbstractAbility& ability) const;
     void ShowBuffTime(const AbstractAbility& ability, const Character& target) const;
     void ShowPreparation(const AbstractAbility& ability) const;
-    bool RepeatsPress();
 
     Engine::UIText* _stackCount = nullptr;     // charges left
     Engine::UIImage* _cooldownImage = nullptr; // until the next charge; what shows charges is its parent
@@ -59,8 +57,7 @@ private:
     Engine::Ref<AbstractAbility> _shownAbility;
     bool _isNeeded = true;      // false: it heals, and he is in full health
     bool _isAwaited = false;    // it couldn't be used since it was last usable
-    double _lastPress = -1;     // seconds of the run
-    double _lastUnhindered = 0; // the same
+    double _lastUnhindered = 0; // seconds of the run
 };
 
 } // namespace Game::UI

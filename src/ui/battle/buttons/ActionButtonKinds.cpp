@@ -16,6 +16,7 @@
 #include "content/look/UIConfigSets.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
@@ -174,7 +175,7 @@ void ContextButton::UpdateState(Character& target) {
 bool ContextButton::IsHiddenInside(const Controllable& controllable) const {
     if (controllable.HasProperty(Controllable::Property::HideContextButton))
         return true;
-    const bool usesAlternative = LocalSettings::Instance().AlternativeCarControls() && !LaunchParams::IsPCVersion &&
+    const bool usesAlternative = Switches::CarButtons.IsOn() && !LaunchParams::IsPCVersion &&
                                  GameplayConfig::Instance().IsControllableDriverSeat(controllable.Type());
     return usesAlternative != _isAlternativeControllableExit;
 }
@@ -215,8 +216,7 @@ bool ControllableAbilityButton::ShowRemoteWeapon(const DrivenObject& driven, boo
 
 void ControllableSteerButton::UpdateState(Character& target) {
     const Controllable* seat = target.InsideControllable();
-    SetActive(seat && LocalSettings::Instance().AlternativeCarControls() &&
-                  GameplayConfig::Instance().IsControllableDriverSeat(seat->Type()),
+    SetActive(seat && Switches::CarButtons.IsOn() && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type()),
               false);
 }
 

@@ -5,14 +5,18 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/RectTransform.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/ScalableButton.h"
+
+#include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -120,10 +124,28 @@ std::optional<int> ActionButtonsComponent::Steering() const {
            isHeld(*_controllableSteerButtonLeft, *_controllableSteerButtonRight);
 }
 
+namespace {
+
+// A key counts also while its button isn't there: what becomes of the press is decided where the match is (PressQueue).
+// Only whoever is taught does nothing but what he sees, and what has no buttons then.
+bool IsKeyPressed(int action) {
+    namespace Action = MappedConstants::Action;
+    constexpr int always[] = {Action::Crouch, Action::SwitchWeapon, Action::ReloadWeapon, Action::Dash};
+    return ScreenInput::IsPressed(action) && (!TutorialLogic::Current() || std::ranges::count(always, action) > 0);
+}
+
+} // namespace
+
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
+    constexpr int none = -1;
     // Each of them is asked, since a press is told only once.
-    const auto isPressed = [](auto*... buttons) {
-        return (static_cast<int>(buttons->IsPressed()) | ...) != 0;
+    const auto isPressed = [](int action, auto*... buttons) {
+        const bool isTold = (static_cast<int>(buttons->IsPressed()) | ...) != 0;
+        return isTold || (action != none && !(buttons->Enabled() || ...) && IsKeyPressed(action));
+    };
+    // Which needs its button, since it is used when that is let go.
+    const auto isAimed = [](const AbilityButton* button) {
+        return button->Ability && button->Ability->HasDraggableActivation();
     };
     // Where it was aimed, if its button was dragged.
     const auto aimOf = [](const AbilityButton& button) {
@@ -132,15 +154,19 @@ PlayerActionInput ActionButtonsComponent::PollActionInput() const {
         return drag.isActive ? AbilityParamsInputModifier{true, {way.x, way.z}, drag.power}
                              : AbilityParamsInputModifier();
     };
+    namespace Action = MappedConstants::Action;
     PlayerActionInput input;
-    input.firstAbilityButton = isPressed(_singleAbilityButton, _firstAbilityButton, _controllableAbilityButton);
-    input.secondAbilityButton = isPressed(_secondAbilityButton);
-    input.contextButton = isPressed(_contextButton, _controllableExitButton);
-    input.crouchButton = isPressed(_crouchButton);
-    input.dashButton = isPressed(_dashButton);
-    input.switchWeapon = isPressed(_switchButton);
-    input.reloadWeapon = isPressed(_reloadButton);
-    input.fireButton = isPressed(_fireButton);
+    input.firstAbilityButton =
+        isPressed(isAimed(_singleAbilityButton) || isAimed(_firstAbilityButton) ? none : Action::FirstAbility,
+                  _singleAbilityButton, _firstAbilityButton, _controllableAbilityButton);
+    input.secondAbilityButton =
+        isPressed(isAimed(_secondAbilityButton) ? none : Action::SecondAbility, _secondAbilityButton);
+    input.contextButton = isPressed(Action::ContextAction, _contextButton, _controllableExitButton);
+    input.crouchButton = isPressed(Action::Crouch, _crouchButton);
+    input.dashButton = isPressed(isAimed(_dashButton) ? none : Action::Dash, _dashButton);
+    input.switchWeapon = isPressed(Action::SwitchWeapon, _switchButton);
+    input.reloadWeapon = isPressed(Action::ReloadWeapon, _reloadButton);
+    input.fireButton = _fireButton->IsPressed();
     input.fireButtonRelease = _fireButton->IsReleased();
     if (input.firstAbilityButton)
         input.firstAbilityParamsInputModifier =

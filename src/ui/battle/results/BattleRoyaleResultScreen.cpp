@@ -71,7 +71,7 @@ void BattleRoyaleResultScreen::ShowMatch() {
         row.name =
             ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
         row.isStranger = match.matchType == Meta::MatchType::Training;
-        row.isLocal = player.playerId == match.account.playerId;
+        row.isLocal = player.playerId == match.account.PlayerId();
         row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
         row.kills = player.kills;
         row.place = player.position;

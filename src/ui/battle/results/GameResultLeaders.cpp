@@ -30,7 +30,7 @@ void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& pl
     _avatarView->SetData(player);
     _nameLabel->SetText(
         ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor)));
-    _nameLabel->SetColor(player.playerId == match.account.playerId      ? look.goldColor
+    _nameLabel->SetColor(player.playerId == match.account.PlayerId()    ? look.goldColor
                          : player.team == match.ratingMatchResults.team ? look.lightBlueColor
                                                                         : look.orangeColor);
     _metricLabel->SetText(GameResultConfig::Instance().GetLeaderMetricDescriprion(metric));

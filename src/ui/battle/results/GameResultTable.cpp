@@ -48,7 +48,7 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
     row.player = AccountInfoExtensions::Of(player);
     row.name = ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
     row.isStranger = match.matchType == Meta::MatchType::Training;
-    row.isLocal = player.playerId == match.account.playerId;
+    row.isLocal = player.playerId == match.account.PlayerId();
     row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
     row.missionType = mission;
     row.teamId = player.team;
@@ -140,7 +140,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
         players.push_back(&player);
     // Where everybody fights for himself, equals share a place. Who reads it stands first among them, in that place.
     const auto isReader = [&](const Player* player) {
-        return !areTwoTeams && player->playerId == match.account.playerId;
+        return !areTwoTeams && player->playerId == match.account.PlayerId();
     };
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
         return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners), player->score, isReader(player),

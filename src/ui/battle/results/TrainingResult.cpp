@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "battle/MatchResultHelper.h"
 #include "core/text/TextsManager.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 
 #include <algorithm>
@@ -103,8 +104,8 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     if (const BattleManager* battle = BattleManager::Instance())
         match.eventId = battle->MatchEventId;
     Set(match.matchTime, result.MatchTime);
-    match.account.playerId = Account::Instance().PlayerId();
-    match.battleRoyaleResults = ToBattleRoyaleResults(result, match.account.playerId);
+    match.account->playerId = Account::Instance().PlayerId();
+    match.battleRoyaleResults = ToBattleRoyaleResults(result, match.account.PlayerId());
     Meta::RatingMatchResults& table = match.ratingMatchResults;
     table.levelId = Data::LevelId(result.LevelId);
     table.winners = static_cast<Meta::TeamId>(result.Winners);
@@ -115,7 +116,7 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
-        if (player.playerId == match.account.playerId) {
+        if (player.playerId == match.account.PlayerId()) {
             table.team = player.team;
             if (player.name.empty())
                 player.name = TextsManager::GetText("gameresults_you");
