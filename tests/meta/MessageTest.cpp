@@ -61,6 +61,8 @@ public:
             else
                 type.ForEachField([&](const Engine::Field& field) { Fill(*field.type, field.In(value), depth + 1); });
             return;
+        case Kind::Owned:
+            return Fill(*type.element, type.holder->get(value), depth);
         default:
             FAIL() << type.name;
         }

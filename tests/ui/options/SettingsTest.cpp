@@ -665,7 +665,7 @@ TEST_F(OnlineSettingsTest, TheNearestRegionIsTheFirstAsSoonAsItIsKnown) {
     EXPECT_GT(heightOf("Asia"), heightOf("Western Europe"));
 }
 
-TEST_F(OnlineSettingsTest, WhoAnswersAnInvitationGivesNoActionThatKey) {
+TEST_F(OnlineSettingsTest, WhoAnswersSomethingElseGivesNoActionThatKey) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     StandaloneInputManager::Instance(); // the mouse can be used
     world.Step();
@@ -679,16 +679,15 @@ TEST_F(OnlineSettingsTest, WhoAnswersAnInvitationGivesNoActionThatKey) {
     invite.ttl = 60;
     server.Push(invite);
     Settle();
-    Click("GroupInvite/Refuse");
-    EXPECT_TRUE(server.Answer<Meta::RespondToGroupInviteRequest>([](auto&) {}));
-    Settle();
-    EXPECT_EQ(keys.GetButtonIdentifier(MappedConstants::Action::Dash), "Left Shift");
-    Click("Left Shift");
+    EXPECT_THAT(Texts(), Not(Contains("JOIN"))) << "it waits until he has chosen his key";
     UI::Popups().ShowDisconnectMessage();
     Settle();
     Press(Key::Return);
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(keys.GetButtonIdentifier(MappedConstants::Action::Dash), "Left Shift");
+    Settle();
+    Click("GroupInvite/Refuse");
+    EXPECT_TRUE(server.Answer<Meta::RespondToGroupInviteRequest>([](auto&) {}));
 }
 
 TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
