@@ -80,7 +80,7 @@ bool RefreshPiggyBank(ServedPlayer& player) {
     const PiggyBankData* bank = nullptr;
     for (const PiggyBankData* data : ProductPlacementCollection::Instance().GetItems<PiggyBankData>())
         if (data->EnabledForMeta() &&
-            static_cast<int>(player.account.rating) >= Goods::Field<int>(*data, "_minRating") &&
+            static_cast<int>(player.account.rating) >= Goods::Field<int, "_minRating">(*data) &&
             (!bank || (owned && owned->id.Value() == data->id)))
             bank = data;
     const auto now = static_cast<std::uint32_t>(player.server.Now());
@@ -98,7 +98,7 @@ bool RefreshPiggyBank(ServedPlayer& player) {
         if (owned->timestamp > 0)
             owned->timestamp += now;
     }
-    const auto lasts = static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown"));
+    const auto lasts = static_cast<std::uint32_t>(Goods::Field<int, "_cooldown">(*bank));
     if (owned->timestamp > now + 2 * lasts) // it was filled by a wrong clock
         owned->timestamp = now + lasts;
     if (owned->progress < bank->Capacity() || owned->timestamp > now)

@@ -38,7 +38,7 @@ void RenewSales(ServedClan& clan) {
 bool HasGiftLeft(const ServedPlayer& player) {
     const auto* data =
         player.clan && player.clan->sale ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
-    return data && player.saleGifts < Goods::Field<int>(*data, "_maxSalesCount");
+    return data && player.saleGifts < Goods::Field<int, "_maxSalesCount">(*data);
 }
 
 // In the sale that runs, or else in the next one.
@@ -46,10 +46,10 @@ bool CanTakePart(const ServedPlayer& player) {
     const bool isOn = IsSaleOn(player);
     const auto* data = isOn ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id)
                             : Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
-    if (!data || (!isOn && player.clan && player.clan->finishedSales >= Goods::Field<int>(*data, "_maxSalesCount")))
+    if (!data || (!isOn && player.clan && player.clan->finishedSales >= Goods::Field<int, "_maxSalesCount">(*data)))
         return false; // the clan has none left
     return !(isOn && player.clan->sale->participants.contains(player.account.playerId)) &&
-           player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
+           player.saleParticipations < Goods::Field<int, "_maxSaleParticipationCount">(*data);
 }
 
 // A sale that goes on from the run before takes nothing from those of this one.
@@ -67,7 +67,7 @@ void AskForSale(ServedPlayer& player) {
         return;
     clan.TellSale(&player);
     const auto* data = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
-    const int threshold = data ? Goods::Field<int>(*data, "_requestNotificationThreshold") : 0;
+    const int threshold = data ? Goods::Field<int, "_requestNotificationThreshold">(*data) : 0;
     if (std::ssize(clan.saleRequesters) != std::max(1, threshold))
         return;
     for (const ClanMember& member : clan.clan.clanInfo.members)
@@ -87,7 +87,7 @@ void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyC
     if (response.result == BuyResult::Success) {
         player.clan->sale->participants[player.account.playerId] = request.productPlacementId;
         CountForRun(*player.clan->sale, player.saleParticipations);
-        Goods::Reward(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")}, response);
+        Goods::Reward(player, {Goods::Field<Data::KitItemsListId, "_itemsListId">(*kit)}, response);
         player.clan->TellSale(&player);
     }
     if (player.clan)
@@ -182,7 +182,7 @@ void AddClanSaleHandlers(AccountServer& server) {
         else if (!player.clan || IsSaleOn(player) ||
                  player.clan->Member(player.account.playerId)->role == ClanMemberRole::Rookie)
             response.result = PurchaseRejected;
-        else if (player.clan->finishedSales >= Goods::Field<int>(*data, "_maxSalesCount"))
+        else if (player.clan->finishedSales >= Goods::Field<int, "_maxSalesCount">(*data))
             response.result = SaleCountExhausted;
         else {
             player.clan->sale = {.id = data->ClanSaleId(),

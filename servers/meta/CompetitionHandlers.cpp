@@ -385,7 +385,7 @@ Dues TakeReached(ServedPlayer::Competition& own, const AbstractCompetitionData& 
 }
 
 std::string NameKeyOf(const AbstractCompetitionData& data) {
-    return Goods::Field<std::string>(data.Look(), "_nameLocalizationKey");
+    return Goods::Field<std::string, "_nameLocalizationKey">(data.Look());
 }
 
 } // namespace

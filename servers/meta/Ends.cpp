@@ -376,7 +376,7 @@ void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) 
         if (const auto* bonus = dynamic_cast<const BonusProduct*>(product); bonus && Goods::TakeOnce(player, *bonus))
             left.emplace_back(bonus->ItemsList());
     }
-    farewell.Give(left, Goods::Field<std::string>(shop, "_shopNameLocalizationKey"));
+    farewell.Give(left, Goods::Field<std::string, "_shopNameLocalizationKey">(shop));
 }
 
 void Pack(ServedPlayer& player, const VipShopData& shop, Bundle& bundle) {
@@ -389,7 +389,7 @@ void Leave(ServedPlayer& player, const VipShopData& shop, Farewell& farewell) {
     if (const auto rate = static_cast<std::int64_t>(shop.SpendingCurrencyToVipConversion().Value()); rate > 0)
         own->vipCurrency += std::exchange(own->spendingCurrency, 0) / rate;
     const auto& conversion =
-        Goods::Field<VipShopData::CurrencyConversion>(shop, "_earningRewardCurrencyFromRemainedVipCurrency");
+        Goods::Field<VipShopData::CurrencyConversion, "_earningRewardCurrencyFromRemainedVipCurrency">(shop);
     Dues left;
     Convert(left, own->vipCurrency, conversion.Type(), conversion.Value(), conversion.RewardLimit());
     farewell.Mail(Message::VipShopEnd, left);

@@ -35,6 +35,11 @@ using Meta::KitRewardType;
 
 namespace Goods {
 
+std::vector<ReadField>& ReadFields() {
+    static std::vector<ReadField> fields; // complete once main runs
+    return fields;
+}
+
 Meta::ShardedItem Owned(const std::vector<Meta::ShardedItem>& items, int id) {
     const auto found = std::ranges::find(items, id, &Meta::ShardedItem::id);
     return found == items.end() ? Meta::ShardedItem() : *found;
@@ -426,7 +431,9 @@ bool Pay(ServedPlayer& player, const Price& price) {
 }
 
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
-    return Field<Game::Reward::RewardDescription>(reward, isAlternative ? "_alternativeReward" : "_baseReward")
+    using Description = Game::Reward::RewardDescription;
+    return (isAlternative ? Field<Description, "_alternativeReward">(reward)
+                          : Field<Description, "_baseReward">(reward))
         .rewardListId;
 }
 

@@ -203,7 +203,7 @@ void FillPiggyBank(Account& account, int money, int times) {
         bank->progress + saved, 0, std::min(data->Capacity(), Game::PiggyBankData::mostSavings)));
     if (bank->progress >= data->Capacity()) // so long it can be bought
         bank->timestamp =
-            static_cast<std::uint32_t>(ServerTime::UtcNowTimestamp() + Goods::Field<int>(*data, "_cooldown"));
+            static_cast<std::uint32_t>(ServerTime::UtcNowTimestamp() + Goods::Field<int, "_cooldown">(*data));
 }
 
 // Each is worth some money.

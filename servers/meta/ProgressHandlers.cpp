@@ -325,9 +325,9 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
             : static_cast<std::uint32_t>(data.repeatPeriods[std::min(claimed, data.repeatPeriods.size() - 1)]);
     Goods::Reward(player,
                   {Goods::Money(Currency::Soft, amount),
-                   Goods::Field<Data::KitItemsListId>(config, hasClubPass && claimed >= data.customRewards.size()
-                                                                  ? "_periodicAdditionalPremiumRewards"
-                                                                  : "_periodicAdditionalRewards")},
+                   hasClubPass && claimed >= data.customRewards.size()
+                       ? Goods::Field<Data::KitItemsListId, "_periodicAdditionalPremiumRewards">(config)
+                       : Goods::Field<Data::KitItemsListId, "_periodicAdditionalRewards">(config)},
                   response);
     Goods::OfferDouble(player, data.rewardDoublerSettings, response.rewards);
 }

@@ -84,13 +84,13 @@ void TakeOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
 
 template <class Product>
 bool IsSoldOut(ServedPlayer& player, const Product& product) {
-    const int limit = Goods::Field<int>(product, "_purchasesLimit");
+    const int limit = Goods::Field<int, "_purchasesLimit">(product);
     return limit > 0 && Bought(player, product.ProductPlacementId()).purchasesCount >= limit;
 }
 
 bool MayBuy(ServedPlayer& player, const Kit& kit) {
-    const bool isOfEvent = Goods::Field<UI::ShopTab>(kit, "_tabId") == UI::ShopTab::EventKits;
-    return !IsSoldOut(player, kit) && Goods::LevelOf(player.account) >= Goods::Field<int>(kit, "_minPlayerLevel") &&
+    const bool isOfEvent = Goods::Field<UI::ShopTab, "_tabId">(kit) == UI::ShopTab::EventKits;
+    return !IsSoldOut(player, kit) && Goods::LevelOf(player.account) >= Goods::Field<int, "_minPlayerLevel">(kit) &&
            (!isOfEvent || EventShopData::CurrentInstance().Sells(kit.ProductPlacementId()));
 }
 
@@ -113,8 +113,8 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         return;
     }
     Price price =
-        Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
-    auto list = Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId");
+        Price::GetActualPrice(Goods::Field<Price, "_basePrice">(*kit), Goods::Field<Price, "_salePrice">(*kit));
+    auto list = Goods::Field<Data::KitItemsListId, "_itemsListId">(*kit);
     if (modifierId != 0) {
         if (!modifier) {
             response.result = BuyResult::PossibleDataMismatch;
@@ -152,7 +152,7 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
     response.result = BuyResult::PossibleDataMismatch;
     if (!placement)
         return;
-    std::vector<HeroShards::Set> sets = Goods::Field<std::vector<HeroShards::Set>>(*placement, "_sets");
+    std::vector<HeroShards::Set> sets = Goods::Field<std::vector<HeroShards::Set>, "_sets">(*placement);
     if (request.modifierId != 0) {
         const auto* modifier = OfferedModifier<ShardsModifier>(player, id, request.modifierId);
         if (!modifier)
@@ -231,8 +231,8 @@ bool HoldsHero(ServedPlayer& player, const StarterKit& kit, Data::HeroId id) {
 bool HoldsWeapon(ServedPlayer& player, const StarterKit& kit, Data::WeaponId id) {
     const WeaponData* weapon = WeaponIdExtensions::GetData(id);
     return weapon && Contains(WeaponsDataCollection::Instance().GetItems(kit.WeaponSlot()), weapon) &&
-           weapon->isPremium == Goods::Field<bool>(kit, "_isWeaponPremium") &&
-           weapon->grade == Goods::Field<int>(kit, "_weaponGrade") && Goods::Weapon(player.account, id).level == 0;
+           weapon->isPremium == Goods::Field<bool, "_isWeaponPremium">(kit) &&
+           weapon->grade == Goods::Field<int, "_weaponGrade">(kit) && Goods::Weapon(player.account, id).level == 0;
 }
 
 // He chooses among what he lacks of its kind.
@@ -243,9 +243,9 @@ bool Holds(ServedPlayer& player, const StarterKit& kit, const BuyCustomKitReques
     std::vector<SkinPool> skins;
     std::vector<AvatarPool> avatars;
     if (hasWeapon)
-        skins = Goods::Field<std::vector<SkinPool>>(kit, "_weaponSkinRewardPools");
+        skins = Goods::Field<std::vector<SkinPool>, "_weaponSkinRewardPools">(kit);
     if (!hasHero || !hasWeapon)
-        avatars = Goods::Field<std::vector<AvatarPool>>(kit, "_avatarRewardPools");
+        avatars = Goods::Field<std::vector<AvatarPool>, "_avatarRewardPools">(kit);
     return (hasHero ? HoldsHero(player, kit, request.heroId) : !request.heroId.IsValidValue()) &&
            (hasWeapon ? HoldsWeapon(player, kit, request.weaponId) : !request.weaponId.IsValidValue()) &&
            IsFromPools(player, skins, &SkinPool::weaponSkinIds, &SkinPool::weaponSkinRarity, request.weaponSkinId) &&
@@ -449,7 +449,7 @@ void AddShopHandlers(AccountServer& server) {
     });
     server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* kits = ProductPlacementCollection::Instance().GetItem<KitSet>(request.productPlacementId);
-        const auto* set = kits ? FindSet(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request) : nullptr;
+        const auto* set = kits ? FindSet(Goods::Field<std::vector<KitSet::Set>, "_sets">(*kits), request) : nullptr;
         response.result = !set                      ? BuyResult::PossibleDataMismatch
                           : !kits->EnabledForMeta() ? BuyResult::PurchaseUnavailable
                           : Goods::IsUseless(player, kits->KitItemsListId())
@@ -475,11 +475,11 @@ void AddShopHandlers(AccountServer& server) {
             return;
         }
         --owned.count;
-        Goods::Reward(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")}, response);
+        Goods::Reward(player, {Goods::Field<Data::KitItemsListId, "_itemsListId">(*kit)}, response);
     });
     server.On<TestKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (const auto* kit = Placement<AbstractKit>(request.kitId))
-            response.rewards = Goods::Draw(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")});
+            response.rewards = Goods::Draw(player, {Goods::Field<Data::KitItemsListId, "_itemsListId">(*kit)});
     });
     server.On<ActivatePromocodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ActivatePromocodeRequest::ResponseType;

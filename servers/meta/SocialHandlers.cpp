@@ -83,7 +83,8 @@ void AddFriends(AccountServer& server) {
             response.result = PlayerFriendsLimitExceeded;
         else if (invitee.inviters.size() >= invitesLimit)
             response.result = InviteeInvitesLimitExceeded;
-        else if (invitee.isInhabitant || Contains(player.inviters, request.inviteeId)) {
+        else if ((invitee.isInhabitant || Contains(player.inviters, request.inviteeId)) &&
+                 invitee.friends.size() < friendsLimit) {
             MakeFriends(player, invitee);
             TellAccepted(invitee, player); // who had asked before
         } else {

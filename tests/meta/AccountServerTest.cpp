@@ -97,6 +97,13 @@ struct AccountServerTest : ServedMenus {
     AccountActions& account = AccountActions::Instance();
 };
 
+TEST(ServedRecordsTest, EveryFieldThatItReadsOfRecordsIsThere) {
+    for (const Goods::ReadField& read : Goods::ReadFields()) {
+        const Engine::Field* field = read.record->FindField(read.name);
+        EXPECT_TRUE(field && field->type == read.type) << read.record->name << " has no such " << read.name;
+    }
+}
+
 TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
     EXPECT_EQ(account.SoftCurrency(), 10'000);
     const Data::HatId helmet(2);
