@@ -1397,7 +1397,7 @@ TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
     player.account.softCurrency = 1'000'000;
     const auto* wardrobe = Game::ProductPlacementCollection::Instance().GetItem(3900);
     ASSERT_TRUE(wardrobe);
-    const auto list = Goods::Field<Data::KitItemsListId>(*wardrobe, "_itemsListId");
+    const auto list = Goods::Field<Data::KitItemsListId, "_itemsListId">(*wardrobe);
     std::set<int> drawn;
     for (int i = 0; i < outfits; ++i)
         for (const KitReward& reward : Goods::Draw(player, {list})) {

@@ -396,7 +396,7 @@ TEST_F(ShopTest, EachRunOfAnEventSellsEverythingAnew) {
 TEST_F(ShopTest, ASaleBannerGetsOverAnEntryThatIsNone) {
     auto& banner = Engine::ConfigAsset::Create<SaleBanner>();
     using Placements = std::vector<ProductPlacement*>;
-    const_cast<Placements&>(Goods::Field<Placements>(banner, "_productPlacements")) = {nullptr,
+    const_cast<Placements&>(Goods::Field<Placements, "_productPlacements">(banner)) = {nullptr,
                                                                                        &Sold<Kit>(dockersCrate)};
     EXPECT_FALSE(banner.Ignore());
     banner.OnClick();
