@@ -279,6 +279,7 @@ TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
     EXPECT_GT(own->GetTransform().Find("Head")->Position().y, 1.6f) << "he stands";
     EXPECT_FALSE(kit.syncData.isActive);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+    own->Health()->SetValue(10, {}); // nobody needs it in full health
     EXPECT_TRUE(kit.CanUse(*own));
 }
 

@@ -1395,7 +1395,7 @@ TEST_F(TownTest, MatchesKnowWhichHatsOfTheEventAPlayerHas) {
 TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
     constexpr int outfits = 5;
     player.account.softCurrency = 1'000'000;
-    const auto* wardrobe = Game::ProductPlacementCollection::Instance().GetItem(3900);
+    const auto* wardrobe = dynamic_cast<Game::Kit*>(Game::ProductPlacementCollection::Instance().GetItem(3900));
     ASSERT_TRUE(wardrobe);
     const auto list = Goods::Field<Data::KitItemsListId, "_itemsListId">(*wardrobe);
     std::set<int> drawn;

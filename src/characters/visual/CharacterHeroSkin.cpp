@@ -11,6 +11,8 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Engine::Renderer;
@@ -179,23 +181,34 @@ void CharacterHeroSkin::InitializeEffects(const CharacterHeroSkinData& asset, co
 void CharacterHeroSkin::TryToLoadSkinTexture(const Engine::AssetReference& reference, Renderer& renderer) {
     if (!reference.RuntimeKeyIsValid())
         return;
-    const Engine::Ref<Renderer> target = &renderer;
+    const auto known = std::ranges::find(_textures, reference, &SkinTexture::reference);
+    if (known != _textures.end()) {
+        known->wearers.emplace_back(&renderer);
+        if (known->texture)
+            renderer.OverrideTexture("_MainTex", known->texture);
+        return;
+    }
+    const std::size_t place = _textures.size();
+    _textures.push_back({.reference = reference, .wearers = {&renderer}});
     auto& wrapper = _textureAssetReferenceWrappers.emplace_back(
         Addressables::AssetReferenceWrapper::CreateTextureFromAnySourceWrapper(
             this, {},
-            [this, target](const Engine::AssetReference&, ResourceLoadingResult result, Engine::Texture* texture) {
-                OnCharacterTextureLoaded(target.Get(), result, texture);
+            [this, place](const Engine::AssetReference&, ResourceLoadingResult result, Engine::Texture* texture) {
+                OnCharacterTextureLoaded(_textures[place], result, texture);
             }));
     ++_loadingCharacterTexturesAmount;
     wrapper->SetAssetReference(reference);
 }
 
-void CharacterHeroSkin::OnCharacterTextureLoaded(Renderer* renderer, ResourceLoadingResult result,
+void CharacterHeroSkin::OnCharacterTextureLoaded(SkinTexture& loaded, ResourceLoadingResult result,
                                                  Engine::Texture* texture) {
     if (result != ResourceLoadingResult::Success)
         Engine::Log::Error("Character texture load failed");
-    else if (renderer)
-        renderer->OverrideTexture("_MainTex", texture);
+    else
+        loaded.texture = texture;
+    for (const Engine::Ref<Renderer>& wearer : loaded.wearers)
+        if (loaded.texture && wearer)
+            wearer->OverrideTexture("_MainTex", loaded.texture);
     if (--_loadingCharacterTexturesAmount == 0 && !_isHatTexturesLoading)
         OnTexturesLoaded.Raise();
 }
@@ -272,6 +285,7 @@ void CharacterHeroSkin::Cleanup() {
     for (const auto& wrapper : _textureAssetReferenceWrappers)
         wrapper->Dispose();
     _textureAssetReferenceWrappers.clear();
+    _textures.clear();
     for (Renderer* renderer : Renderers()) {
         renderer->propertyBlock.reset();
         renderer->sharedMaterial = nullptr;

@@ -79,6 +79,13 @@ public:
     std::vector<Engine::Ref<Engine::SceneObject>> effects;
 
 private:
+    // Parts that wear the same one share it.
+    struct SkinTexture {
+        Engine::AssetReference reference;
+        Engine::Texture* texture = nullptr; // none until it is loaded
+        std::vector<Engine::Ref<Engine::Renderer>> wearers{};
+    };
+
     using Bones = std::unordered_map<std::string, Engine::Transform*>;
 
     void PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId, Engine::Transform* head,
@@ -92,11 +99,12 @@ private:
                        Engine::Transform& head);
     void InitializeEffects(const CharacterHeroSkinData& asset, const Bones& bones);
     void TryToLoadSkinTexture(const Engine::AssetReference& reference, Engine::Renderer& renderer);
-    void OnCharacterTextureLoaded(Engine::Renderer* renderer, ResourceLoadingResult result, Engine::Texture* texture);
+    void OnCharacterTextureLoaded(SkinTexture& loaded, ResourceLoadingResult result, Engine::Texture* texture);
     void OnHatTexturesLoaded();
     void Cleanup();
 
     std::vector<Addressables::AssetReferenceWrapper::Pointer> _textureAssetReferenceWrappers;
+    std::vector<SkinTexture> _textures;
     int _loadingCharacterTexturesAmount = 0;
     bool _isHatTexturesLoading = false;
     bool _pickableVisualStateInitialized = false;

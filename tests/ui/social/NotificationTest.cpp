@@ -349,8 +349,8 @@ TEST_F(NotificationTest, WhatHidesTheFramedButtonGetsTheFrame) {
     };
     expectFrame("Chosen/Abilities/Tabs/Weapon"); // all of it, and PLAY stands free
     Open<UI::ZombieModeScreen>();
-    find("Seats/2/Invite")->GetComponent<Engine::Selectable>()->SetInteractable(false);
-    expectFrame("Seats/2/Invite"); // where a press does nothing any more
+    find("Side/Quests")->GetComponent<Engine::Selectable>()->SetInteractable(false);
+    expectFrame("Side/Quests"); // where a press does nothing any more
     auto& place = *find("Seats/3/Invite")->GetComponent<Engine::RectTransform>();
     place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 60)); // otherwise it stands free
     expectFrame("Seats/3/Invite");
