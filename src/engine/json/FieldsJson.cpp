@@ -65,6 +65,9 @@ Json ToJson(const Type& type, const void* value, std::string (*nameOf)(std::stri
 void FromJson(const Json& json, const Type& type, void* value) {
     const bool isRecord = type.kind == Kind::Class && json.IsObject();
     const bool isList = type.kind == Kind::List && json.IsArray();
+    if (type.kind == Kind::Owned && json.IsObject() && !type.element->IsPolymorphic())
+        if (void* held = type.holder->get(value))
+            return FromJson(json, *type.element, held);
     if (isRecord) {
         for (const auto& [key, member] : json.Members())
             if (const Field* field = type.FindField(key); field && !field->marks.Has(NoContent))

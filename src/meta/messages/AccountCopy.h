@@ -19,6 +19,7 @@ public:
 
     AccountCopy();
     AccountCopy(Account account);
+    explicit AccountCopy(std::unique_ptr<Account> account); // a fresh one for none
     AccountCopy(const AccountCopy& other);
     AccountCopy(AccountCopy&& other) noexcept;
     AccountCopy& operator=(AccountCopy other) noexcept;

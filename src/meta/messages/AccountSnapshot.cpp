@@ -77,6 +77,8 @@ REFLECT(Account, Engine::NoBase, FIELD(playerId), FIELD(version), FIELD(name), F
 
 AccountCopy::AccountCopy() : _account(std::make_unique<Account>()) {}
 AccountCopy::AccountCopy(Account account) : _account(std::make_unique<Account>(std::move(account))) {}
+AccountCopy::AccountCopy(std::unique_ptr<Account> account)
+    : _account(account ? std::move(account) : std::make_unique<Account>()) {}
 AccountCopy::AccountCopy(const AccountCopy& other) : AccountCopy(*other._account) {}
 AccountCopy::AccountCopy(AccountCopy&& other) noexcept = default;
 AccountCopy& AccountCopy::operator=(AccountCopy other) noexcept {
@@ -97,8 +99,7 @@ constexpr Engine::HolderCalls accountCalls{
     },
     .set =
         [](void* copy, void* made) {
-            const std::unique_ptr<Account> account(static_cast<Account*>(made));
-            *static_cast<AccountCopy*>(copy) = account ? std::move(*account) : Account();
+            *static_cast<AccountCopy*>(copy) = AccountCopy(std::unique_ptr<Account>(static_cast<Account*>(made)));
             return true;
         }};
 constinit const Engine::Type AccountCopy::StaticType{.name = "Meta::AccountCopy",
