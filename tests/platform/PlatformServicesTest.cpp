@@ -314,6 +314,7 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
 }
 
 TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {
+    LetConfigurationRest(); // what is new in it is told first, and then nobody is asked until after the next match
     Engine::Device::Info().platform = Engine::Platform::Android;
     account.rateMe = {.isTimerInactive = true, .ratedPlacements = 1};
     SendAccount();
