@@ -21,13 +21,15 @@ using testing::HasSubstr, testing::IsEmpty;
 TEST(CopyTest, TellsHowItEnded) {
     const TestWorld world;
     const Copy::Limits limits{.work = std::chrono::seconds(1), .memory = std::size_t{256} << 20};
+    // A sanitizer itself ends whoever asks for that much.
+    const char* const tooMuch = __has_feature(address_sanitizer) ? "the servers crash" : "too much memory";
     const std::tuple<std::function<void()>, const char*> ends[] = {
         {[] { std::raise(SIGSEGV); }, "the servers crash, at work"},
-        {[] { Copy::At(std::string(std::size_t{1} << 30, 'x')); }, "too much memory"},
+        {[] { Copy::At(std::string(std::size_t{1} << 30, 'x')); }, tooMuch},
         {[] { throw std::runtime_error("no way"); }, "no way"},
         {[] { Engine::Log::Error("a mistake"); }, "a mistake"},
         {[] {
-             for (volatile int i = 0;; i = i + 1) {
+             for (volatile unsigned i = 0;; i = i + 1) {
              }
          },
          "the servers hang"}};
