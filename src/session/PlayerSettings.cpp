@@ -6,7 +6,6 @@
 #include "core/audio/AudioConfig.h"
 #include "core/audio/GameAudioManager.h"
 #include "core/settings/LocalSettings.h"
-#include "core/settings/StoredSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/input/SavedMaps.h"
@@ -35,7 +34,7 @@ void TakeSettings() {
     for (const char* field : deviceSettings)
         own.Remove(field);
     const Meta::Language before = settings.Language();
-    ReadStored(std::move(own), settings);
+    settings.Read(own);
     if (AudioManager* audio = AudioManager::Instance())
         audio->UpdateAudio(AudioConfig::Instance().audioTransitionTime);
     if (settings.Language() == before)

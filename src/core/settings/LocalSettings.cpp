@@ -3,7 +3,6 @@
 #include "core/audio/AudioConfig.h"
 #include "core/audio/GameAudioManager.h"
 #include "core/settings/LocalSwitch.h"
-#include "core/settings/StoredSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
@@ -26,7 +25,6 @@ REFLECT(LocalSettings, Engine::NoBase, FIELD(_sessionsCount), FIELD(_lastBattleP
         FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_testMode), FIELD(_showAllyHealth), FIELD(_showBlood),
         FIELD(_canShowHumanBlood), FIELD(_canShowZombieBlood), FIELD(_canRecolorHumanBlood),
         FIELD(_canRecolorZombieBlood), FIELD(_hasOverrideHumanDeathEffect), FIELD(_hasOverrideZombieDeathEffect),
-
         FIELD(_hapticSettings), FIELD(_language), FIELD(_sensitivity), FIELD(_uiLayoutData), FIELD(_uiLayoutDataV2),
         FIELD(_alternativeCarControlsPosition), FIELD(_graphicsQuality), FIELD(_autoDetectedGraphicsQuality),
         FIELD(_vsyncMode), FIELD(_shouldApplyDataPatch), FIELD(_notification), FIELD(_buttonHintsOpacity))
@@ -38,9 +36,9 @@ constexpr bool isDesktopVersion = LaunchParams::IsStandalone || LaunchParams::Ed
 
 struct Store {
     Store() {
-        Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
+        const Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
         if (stored.IsObject())
-            ReadStored(std::move(stored), settings);
+            settings.Read(stored);
         else
             settings.Save();
     }
@@ -53,19 +51,6 @@ const Engine::WorldLocal<Store> store;
 const Engine::WorldLocal<Engine::Event<>> changed;
 
 } // namespace
-
-void ReadStored(Engine::Json stored, LocalSettings& settings) {
-    constexpr struct {
-        const char* field;
-        double least, most;
-    } ranges[] = {{"_graphicsQuality", -1, 4},  {"_vsyncMode", 0, 2},   {"_masterVolume", 0, 100},
-                  {"_musicVolume", 0, 1},       {"_soundVolume", 0, 1}, {"_sensitivity", 0.1, 4},
-                  {"_buttonHintsOpacity", 0, 1}};
-    for (const auto& [field, least, most] : ranges)
-        if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
-            stored.Remove(field);
-    settings.Read(stored);
-}
 
 // Phones that can, answer touches of the interface until the player says otherwise.
 LocalSettings::LocalSettings() {
@@ -214,7 +199,19 @@ bool LocalSettings::TestMode() const {
     return _testMode && LaunchParams::WithoutMeta();
 }
 
-void LocalSettings::Read(const Engine::Json& stored) {
+// What isn't there stays as it is, and so does whatever no version of the game has stored: the file is damaged, or
+// somebody has written into it.
+void LocalSettings::Read(const Engine::Json& json) {
+    Engine::Json stored = json;
+    constexpr struct {
+        const char* field;
+        double least, most;
+    } ranges[] = {{"_graphicsQuality", -1, 4},  {"_vsyncMode", 0, 2},   {"_masterVolume", 0, 100},
+                  {"_musicVolume", 0, 1},       {"_soundVolume", 0, 1}, {"_sensitivity", 0.1, 4},
+                  {"_buttonHintsOpacity", 0, 1}};
+    for (const auto& [field, least, most] : ranges)
+        if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
+            stored.Remove(field);
     Engine::FromJson(stored, *this);
     for (const LocalSwitch* known : LocalSwitch::All())
         _switches[known->_place] = stored[known->_name].AsBool(_switches[known->_place] != 0);
