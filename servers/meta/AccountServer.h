@@ -264,6 +264,7 @@ struct ServedPlayer {
     double leftClanAt = 0;                              // Unix seconds
     Meta::ClanMember clanCareer;                        // what he had done for clans when he left the last one
     std::uint8_t saleParticipations = 0, saleGifts = 0; // in this run of clans' sales
+    std::map<int, int> bonusSteps; // by event: how much each bonus needed when what he has spent was last counted
 
     std::string groupId; // empty for a player without a squad
 

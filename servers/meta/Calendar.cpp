@@ -265,6 +265,7 @@ void Progress::Refresh(ServedPlayer& player) {
     const std::vector<Ends::Run> running = Ends::FindRunning();
     Ends::Turn(player, running);
     Ends::Equip(player, running);
+    Progress::KeepBonuses(player);
     Quests::Fill(player);
     SendNotes(player);
     GiveFreeGoods(player);

@@ -53,6 +53,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("clanCareer", player.clanCareer);
     call("saleParticipations", player.saleParticipations);
     call("saleGifts", player.saleGifts);
+    call("bonusSteps", player.bonusSteps);
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);
     call("bestZombieResult", player.bestZombieResult);

@@ -40,6 +40,8 @@ std::int64_t PointsForAll(const Levels& levels) {
 // Afterwards he and his passes have at least the points for the levels that they have reached now, whatever these cost
 // then, and he is paid for those that are missing.
 std::function<void()> KeepLevels(ServedPlayer& player);
+// What he has spent is as near to an event's next bonus as before, also where that needs more or less from now on.
+void KeepBonuses(ServedPlayer& player);
 // All extra levels of a clan pass are fetched, and the next round of them begins.
 void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
 // If they are: newer configuration may have fewer than he has fetched.

@@ -391,22 +391,6 @@ int BonusStep(const EventData& event) {
     return hard && soft ? std::lcm(hard, soft) : hard + soft;
 }
 
-// What he has spent is as near to the next bonus as before, also where that needs more or less from now on.
-std::function<void()> KeepBonus(Meta::Account& account, Data::EventId id) {
-    const auto step = [id] {
-        const EventData* event = EventIdExtensions::GetData(id);
-        return event ? BonusStep(*event) : 0;
-    };
-    return [&account, id, step, before = step()] {
-        Meta::Account::Event* event = Goods::Find(account.events, id);
-        const int now = step();
-        if (!event || before <= 0 || now <= 0 || now == before)
-            return;
-        for (auto* count : {&event->bonusCurrencyProgress, &event->bonusCurrencyProgressClaimed})
-            *count = *count / before * now + *count % before * now / before;
-    };
-}
-
 // Nothing where it only unlocks something.
 Due DueOf(const RatingReward& stop) {
     if (stop.IsAbilityType())
@@ -507,7 +491,22 @@ int Progress::LoseLeftMatch(ServedPlayer& player) {
     return ChangeRating(player, false);
 }
 
+void Progress::KeepBonuses(ServedPlayer& player) {
+    for (Meta::Account::Event& event : player.account.events) {
+        const EventData* data = EventIdExtensions::GetData(event.id);
+        const int now = data ? BonusStep(*data) : 0;
+        if (now <= 0)
+            continue; // it may bring one again
+        const int before = std::exchange(player.bonusSteps[event.id.Value()], now);
+        if (before <= 0 || before == now)
+            continue;
+        for (auto* count : {&event.bonusCurrencyProgress, &event.bonusCurrencyProgressClaimed})
+            *count = *count / before * now + *count % before * now / before;
+    }
+}
+
 std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
+    KeepBonuses(player);
     Meta::Account::Event* event = Goods::Find(player.account.events, data.EventId());
     const int step = BonusStep(data);
     const std::int64_t due =
@@ -535,8 +534,7 @@ std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
     keepPass(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); });
     for (Meta::Account::RewardPass& pass : account.rewardPasses)
         keepPass(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); });
-    for (const Meta::Account::Event& event : account.events)
-        kept.push_back(KeepBonus(account, event.id));
+    KeepBonuses(player);
     if (!player.isInhabitant)
         lost.push_back(KeepStops(account));
     return [&player, level = Goods::LevelOf(account), kept = std::move(kept), lost = std::move(lost)] {
@@ -545,6 +543,7 @@ std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
             std::max(experience, static_cast<std::uint32_t>(PlayerProgressionConfig::Instance().GetExperience(level)));
         for (const auto& keep : kept)
             keep();
+        KeepBonuses(player);
         Dues left;
         for (const auto& takeLost : lost)
             takeLost(left);

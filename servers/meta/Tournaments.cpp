@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/MatchMessages.h"
@@ -33,6 +34,31 @@ TournamentMatch NewTournamentMatch() {
 bool IsMade(const TournamentMatchChoice& choice) {
     return choice.levelId.IsValidValue() || choice.side != TournamentMatchChoiceSide::None ||
            choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
+}
+
+// Takes from it only what was to be chosen.
+bool Make(TournamentMatchChoice& choice, const MakeTournamentMatchSeriesChoiceRequest& request) {
+    switch (choice.type) {
+        using enum TournamentMatchChoiceType;
+    case Level:
+        if (std::ranges::count(Game::LevelsDataCollection::Instance().GetTournamentLevels(), request.levelId.Value(),
+                               &Game::LevelData::id) > 0)
+            choice.levelId = request.levelId;
+        break;
+    case Side:
+        choice.side = request.side;
+        break;
+    case HeroBan:
+        choice.heroId = request.heroId;
+        break;
+    case AbilityBan:
+        choice.abilityId = request.abilityId;
+        break;
+    case WeaponClassFilterBan:
+        choice.weaponClassFilter = request.weaponClassFilter;
+        break;
+    }
+    return IsMade(choice);
 }
 
 bool IsOver(const TournamentMatchSeries& series) {
@@ -308,14 +334,9 @@ void AddTournamentHandlers(AccountServer& server) {
             auto& choices = series.matches.back().choices;
             const auto choice = std::ranges::find_if_not(choices, IsMade);
             // Only whose turn it is can choose.
-            if (choice != choices.end() && choice->type == request.choice && choice->chooser == team) {
-                choice->levelId = request.levelId;
-                choice->side = request.side;
-                choice->heroId = request.heroId;
-                choice->abilityId = request.abilityId;
-                choice->weaponClassFilter = request.weaponClassFilter;
+            if (choice != choices.end() && choice->type == request.choice && choice->chooser == team &&
+                Make(*choice, request))
                 ++series.version;
-            }
             response.tournamentMatchSeries = series;
         });
 }

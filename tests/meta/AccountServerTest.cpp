@@ -435,10 +435,18 @@ TEST_F(AccountServerTest, AnotherWayToAnEventsBonusMakesNobodyRich) {
         Engine::Json::Parse(
             R"({"_softCurrencyPurchaseBonusThreshold": 5000, "_hardCurrencyPurchaseBonusThreshold": 100})"),
         event);
+    Progress::Refresh(*player);
     own.bonusCurrencyProgress = 4'900; // of 5,000 cash
-    Engine::FromJson(Engine::Json::Parse(R"({"_softCurrencyPurchaseBonusThreshold": 0})"), event);
-    const std::vector<std::uint8_t> forGoldAlone = DataUpdateManager::dataPatch().Create();
-    Engine::FromJson(Engine::Json::Parse(R"({"_softCurrencyPurchaseBonusThreshold": 5000})"), event);
+    const auto patchFor = [&](const char* thresholds) {
+        Engine::FromJson(Engine::Json::Parse(thresholds), event);
+        return DataUpdateManager::dataPatch().Create();
+    };
+    const std::vector<std::uint8_t> none =
+        patchFor(R"({"_softCurrencyPurchaseBonusThreshold": 0, "_hardCurrencyPurchaseBonusThreshold": 0})");
+    const std::vector<std::uint8_t> forGoldAlone = patchFor(R"({"_hardCurrencyPurchaseBonusThreshold": 100})");
+    patchFor(R"({"_softCurrencyPurchaseBonusThreshold": 5000})");
+    ASSERT_TRUE(server.Configure({.sha1 = "none", .data = none}));
+    EXPECT_EQ(Progress::TakeBonus(*player, event), 0);
     ASSERT_TRUE(server.Configure({.sha1 = "gold", .data = forGoldAlone}));
     EXPECT_EQ(Progress::TakeBonus(*player, event), 0);
     own.bonusCurrencyProgress += 2; // of 100 gold: he was near it

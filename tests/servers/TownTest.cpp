@@ -413,6 +413,25 @@ TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
     EXPECT_FALSE(server.MatchOf(*mates.back()) || mates.back()->search) << "and he doesn't wait for it";
 }
 
+TEST_F(TownTest, ATournamentTakesOnlyWhatIsToBeChosen) {
+    GetTournamentMatchSeriesRequest look;
+    look.secret = "cup";
+    Ask(look);
+    MakeTournamentMatchSeriesChoiceRequest choose;
+    choose.secret = look.secret;
+    const auto isChosen = [&] {
+        return Ask(choose).tournamentMatchSeries.matches.at(0).choices.at(0).levelId;
+    };
+    choose.side = TournamentMatchChoiceSide::Gang;
+    for (const Game::LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
+        if (level->missionType == Game::MissionType::ZombieMode)
+            choose.levelId = level->LevelId();
+    ASSERT_TRUE(choose.levelId.IsValidValue());
+    EXPECT_FALSE(isChosen().IsValidValue()) << "a match that nobody can play against another team";
+    choose.levelId = Game::LevelsDataCollection::Instance().GetTournamentLevels().at(0)->LevelId();
+    EXPECT_EQ(isChosen(), choose.levelId);
+}
+
 TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     Play(true);
     Play(false, MatchType::Zombie);

@@ -38,7 +38,8 @@ public:
     explicit LineCounter(std::string_view text) : _text(text) {}
 
     int LineAt(std::size_t offset) {
-        for (; (_seen = _text.find('\n', _seen)) < offset; ++_seen)
+        const std::string_view read = _text.substr(0, offset); // a text may be one long line
+        for (; (_seen = read.find('\n', _seen)) < offset; ++_seen)
             ++_line;
         _seen = offset;
         return _line;
