@@ -181,7 +181,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::RunAndKill));
     EXPECT_TRUE(Reads("fires by itself"));
     EXPECT_EQ(player.Own().weapon->ActiveWeapon()->syncData.ammoAmount, rounds) << "it didn't until he knew";
-    EXPECT_TRUE(Reads("Left Shift dashes"));
+    EXPECT_TRUE(Reads("Left Shift sprints"));
     const float beforeDash = player.Place().x;
     player.TurnTo(90);
     player.Press(Key::LeftShift);
@@ -269,7 +269,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(player.GoTo(83, 0));
     ASSERT_TRUE(player.GoTo(89, 0));
     ASSERT_TRUE(ReachState(TutorialState::EnterMachineGun));
-    EXPECT_TRUE(Reads("Step behind the machine gun and press F"));
+    EXPECT_TRUE(Reads("Step behind the mounted gun and press F"));
     ASSERT_TRUE(player.GoTo(92.9f, 0, 0.4f));
     player.Press(Key::F);
     ASSERT_TRUE(ReachState(TutorialState::FireMachineGun));
