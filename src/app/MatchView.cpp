@@ -3,12 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/TeamScoresGameLogic.h"
-#include "characters/Character.h"
-#include "characters/visual/CharacterHeroSkin.h"
-#include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/GameCamera.h"
-#include "characters/visual/VisualLogic.h"
-#include "content/look/UIConfig.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
@@ -40,21 +35,6 @@ std::string NameOf(const PlayerResultData& player) {
     return player.Name.empty() ? "You" : player.Name;
 }
 
-// Everybody wears a vest in the colour that the interface gives his side.
-void DressTeams(const BattleManager& battle) {
-    const UIConfig& look = UIConfig::Instance();
-    const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->Team() : TeamId::SWAT;
-    for (const Character* character : battle.Characters()) {
-        const CharacterLogic::VisualLogic& visual = *character->visual;
-        const Engine::Color& color = character->Team() == own ? look.lightBlueColor : look.orangeColor;
-        for (const CharacterHeroSkin* outfit :
-             {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
-            if (outfit)
-                for (const auto& [type, vest] : outfit->skinnedAccessories)
-                    vest->OverrideColor("_Color", color);
-    }
-}
-
 } // namespace
 
 MatchView::MatchView(std::string screenTemplate) : _screenTemplate(std::move(screenTemplate)) {
@@ -73,8 +53,6 @@ void MatchView::Update() {
     const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);
     if (gang == _gangScore && swat == _swatScore)
         return;
-    if (_gangScore < 0)
-        DressTeams(*battle);
     _gangScore = gang;
     _swatScore = swat;
     if (!_screenTemplate.empty())

@@ -52,9 +52,15 @@ CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::Hat
 
 void CharacterHeroSkin::WearVest() {
     const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance().vest;
-    if (vest.mesh)
-        skinnedAccessories.push_back(
-            {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});
+    if (!vest.mesh)
+        return;
+    _vest = InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones);
+    skinnedAccessories.push_back({vest.type, _vest});
+}
+
+void CharacterHeroSkin::ColorVest(const Engine::Color& color) const {
+    if (_vest)
+        _vest->OverrideColor("_Color", color);
 }
 
 void CharacterHeroSkin::OpenHand(Engine::AvatarIKGoal hand, float share) {

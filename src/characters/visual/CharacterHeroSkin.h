@@ -11,6 +11,7 @@
 #include <vector>
 
 namespace Engine {
+struct Color;
 class Renderer;
 class SkinnedRenderer;
 class Texture;
@@ -51,8 +52,9 @@ public:
                                       Engine::Transform* head, bool useEffects);
     static void DestroyAndCleanup(CharacterHeroSkin* skin);
 
-    // In matches everybody wears one, by which teams are told apart.
+    // In matches everybody who has a team wears one, by which teams are told apart.
     void WearVest();
+    void ColorVest(const Engine::Color& color) const;
     // How far a hand is stretched: 0 for a fist, 1 for a flat one.
     void OpenHand(Engine::AvatarIKGoal hand, float share);
     bool LoadingInProgress() const { return _loadingCharacterTexturesAmount >= 1 || _isHatTexturesLoading; }
@@ -109,6 +111,7 @@ private:
     bool _isHatTexturesLoading = false;
     bool _pickableVisualStateInitialized = false;
     bool _pickableVisualState = false;
+    Engine::Ref<Engine::Renderer> _vest;
     Bones _bones; // of the bare model
 };
 

@@ -63,7 +63,8 @@ void AbstractRagdoll::SetOtfit(Character& character) {
     _outfit = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, false);
     if (!_outfit)
         return;
-    _outfit->WearVest();
+    if (character.Team() != TeamId::ZOMBIE)
+        _outfit->WearVest();
     if (_outfit->hatGeometry)
         _outfit->hatGeometry->OnAnimatorOptimized();
 }

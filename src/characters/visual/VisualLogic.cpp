@@ -170,7 +170,8 @@ void VisualLogic::SpawnVisuals() {
     const CharacterSpawnData::Hero& hero = _c->battleLogic->spawnData.hero;
     _heroSkin = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, true);
     if (_heroSkin) {
-        _heroSkin->WearVest();
+        if (!IsZombie())
+            _heroSkin->WearVest();
         if (_heroSkin->hatGeometry)
             _heroSkin->hatGeometry->OnAnimatorOptimized();
     }
@@ -182,6 +183,16 @@ void VisualLogic::OnGameStart() {
     _visualBehaviour = VisualBehaviourFactory::GetVisualBehaviour(*this);
     _visualBehaviour->AddRenderers(InitRenderers());
     _visualBehaviour->InitInvisibleEffects(_enterFx, _exitFx);
+    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr})
+        if (outfit)
+            outfit->ColorVest(TeamColor());
+}
+
+const Engine::Color& VisualLogic::TeamColor() const {
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
+    const UIConfig& colors = UIConfig::Instance();
+    return _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor;
 }
 
 std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
@@ -331,12 +342,8 @@ void VisualLogic::UpdateBlob() {
     const bool isSeenInAir = !_c->battleLogic->isLocal && _c->battleLogic->sync.isBlobVisible && IsVisualsActiveForced;
     _blobTimer = isSeenInAir ? _blobTimer + Engine::Time::DeltaTime() : 0;
     _blob->SetEnabled(_blobTimer > delay && Switches::BattleMarks.IsOn());
-    if (!_blob->IsEnabled())
-        return;
-    const Character* local = BattleManager::Instance()->LocalCharacter();
-    const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
-    const UIConfig& colors = UIConfig::Instance();
-    _blob->OverrideColor("_Color", _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor);
+    if (_blob->IsEnabled())
+        _blob->OverrideColor("_Color", TeamColor());
 }
 
 Vector3 VisualLogic::SeenPosition(const Engine::Transform* part) const {

@@ -95,6 +95,8 @@ private:
     void SpawnVisuals();
     void OnGameStart();
     std::vector<CharacterRenderer> InitRenderers() const;
+    // As the viewer sees it.
+    const Engine::Color& TeamColor() const;
 
     void UpdateGrass();
     void ShowBuffEffects() const;
