@@ -34,7 +34,7 @@ AbstractWeapon* FindHeld(const Character& character) {
     AbstractWeapon* weapon = weapons.sync.currentMainWeapon;
     if (!weapon || !weapon->Geometry() || !weapon->IsActiveInHierarchy() || weapon == weapons.SpinedWeapon() ||
         character.CurrentControllable() || animator.GetInteger("tauntType") != 0 ||
-        animator.GetBool("holdDynamicObject") || (character.fallLogic && character.fallLogic->IsFell()))
+        (character.fallLogic && character.fallLogic->IsFell()))
         return nullptr;
     return weapon;
 }
@@ -49,7 +49,8 @@ bool Posture::IsBusy(const Character& character) {
     constexpr float slow = 0.05f;
     return isHurt || !_held || animator.GetFloat("absSpeed") > slow || animator.GetFloat("aiming") != 0 ||
            character.aim->sync.aimTarget || animator.GetBool("isCrouching") || animator.GetBool("isReloading") ||
-           animator.GetBool("isChangingWeapon") || animator.GetBool("isShocked");
+           animator.GetBool("isChangingWeapon") || animator.GetBool("isShocked") ||
+           animator.GetBool("holdDynamicObject") || animator.GetBool("isMounted");
 }
 
 void Posture::Update(const Character& character) {
