@@ -12,6 +12,7 @@
 #include "characters/visual/ModelParts.h"
 #include "content/buffs/BuffData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
@@ -376,6 +377,17 @@ TEST_F(VisualLogicTest, MoneyFliesWheneverTheCarriedCaseScores) {
     own->visual->SetVisualsActive(false);
     own->visual->HeroSkin()->ProcessSceneObjectiveTickScore(PickableItemType::MoneyCase);
     EXPECT_EQ(count(), 0) << "nobody sees who carries it";
+}
+
+TEST_F(VisualLogicTest, EverybodyAndHisBodyWearTheTeamsColourAsTheViewerSeesIt) {
+    const UIConfig& colors = UIConfig::Instance();
+    for (const auto& [character, color] :
+         {std::pair{own, colors.lightBlueColor}, std::pair{&other, colors.orangeColor}})
+        for (const CharacterHeroSkin* outfit :
+             {character->visual->HeroSkin(), character->visual->Ragdoll()->Outfit()}) {
+            ASSERT_EQ(outfit->skinnedAccessories.size(), 1u);
+            EXPECT_EQ(outfit->skinnedAccessories[0].part->CurrentProperties().GetColor("_Color"), color);
+        }
 }
 
 TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {
