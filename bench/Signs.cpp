@@ -1,6 +1,7 @@
 // What of the battle's screen lies on something else that one wants to see. A good player fights in every mode, alone
 // and online; twice a second it is asked which signs that are really drawn (names, marks, damage numbers, messages,
-// keys) lie on one another, or on somebody in sight. The table tells how many such pairs a hundred pictures have.
+// keys) lie on one another, or on somebody in sight, and which have letters too small to be read. The table tells how
+// many such pairs and signs a hundred pictures have.
 //
 //   bench_Signs                          all modes, at 1280x720 and 1024x768
 //   bench_Signs Yard HarborControl:1     only these, the second one during event 1
@@ -24,6 +25,7 @@
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/DamageNumbers.h"
@@ -51,6 +53,7 @@ struct Seen {
     std::string kind;
     const Engine::Transform* element = nullptr; // none for a body
     std::vector<Rect> parts;                    // in pixels, from the lower left corner
+    bool hasSmallLetters = false;
 
     bool IsSomebody() const { return !element; }
 };
@@ -158,9 +161,17 @@ private:
         if (AreaOf(part) <= 0 || part.width > ofScreen * _screen.x)
             return;
         if (state.sign < 0)
-            _found.push_back({renderer.GetSceneObject().name, &renderer.GetTransform(), {part}});
-        else
-            _found[static_cast<std::size_t>(state.sign)].parts.push_back(part);
+            _found.push_back({renderer.GetSceneObject().name, &renderer.GetTransform(), {}});
+        Seen& sign = state.sign < 0 ? _found.back() : _found[static_cast<std::size_t>(state.sign)];
+        sign.parts.push_back(part);
+        sign.hasSmallLetters |= HasSmallLetters(renderer);
+    }
+
+    static bool HasSmallLetters(const Engine::CanvasRenderer& renderer) {
+        constexpr float least = 11.9f; // pixels
+        const auto* text = renderer.GetComponent<Engine::UIText>();
+        return text && text->CachedTextGenerator().FontSizeUsedForBestFit() * renderer.GetTransform().LossyScale().y <
+                           least * text->GetCanvas()->ScaleFactor();
     }
 
     static constexpr float leastAlpha = 0.15f;
@@ -232,7 +243,8 @@ std::vector<Pair> FindPairs(const std::vector<Seen>& seen) {
             const bool isInOrder =
                 other.IsSomebody()
                     ? !one.IsSomebody()
-                    : !one.IsSomebody() && (one.kind < other.kind || (one.kind == other.kind && &one < &other));
+                    : !one.IsSomebody() && (one.kind < other.kind || (one.kind == other.kind && &one < &other)) &&
+                          !(one.kind == "flash" && &one < &other); // that shines around a key, which is drawn later
             if (isInOrder && !IsPartOf(one.element, other.element) && !IsPartOf(other.element, one.element) &&
                 IsOn(one, other))
                 pairs.emplace_back(&one, &other);
@@ -293,6 +305,7 @@ struct Count {
     static constexpr const char* clear = "Pictures with nothing on anything";
     static constexpr const char* onPeople = "Signs on somebody";
     static constexpr const char* onSigns = "Signs on signs";
+    static constexpr const char* smallLetters = "Letters lower than 12 pixels";
 
     std::map<std::string, int> numbers;
 };
@@ -395,6 +408,11 @@ private:
         const std::vector<Pair> found = FindPairs(seen);
         count.Add(Count::pictures, 1);
         count.Add(Count::clear, found.empty());
+        for (const Seen& one : seen)
+            if (one.hasSmallLetters) {
+                count.Add(Count::smallLetters, 1);
+                count.Add("small letters in " + one.kind, 1);
+            }
         for (const auto& [one, other] : found) {
             count.Add(other->IsSomebody() ? Count::onPeople : Count::onSigns, 1);
             count.Add(one->kind + " on " + other->kind, 1);
@@ -458,7 +476,7 @@ private:
 
 void Print(const std::string& size, const std::vector<std::string>& columns, std::map<std::string, Count>& counts) {
     const std::map<std::string, int>& all = counts["all"].numbers;
-    std::vector<std::string> rows = {Count::clear, Count::onPeople, Count::onSigns};
+    std::vector<std::string> rows = {Count::clear, Count::onPeople, Count::onSigns, Count::smallLetters};
     const std::size_t sums = rows.size();
     for (const auto& [what, number] : all) // but for what hardly ever happens
         if (what != Count::pictures && std::ranges::find(rows, what) == rows.end() &&

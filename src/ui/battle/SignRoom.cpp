@@ -13,9 +13,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -23,13 +25,15 @@ using Engine::Rect;
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
+REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_windows), FIELD(_layerMask),
+        FIELD(_smokeVisibilityLayers))
 
 namespace {
 
 constexpr double calm = 0.3;     // seconds for which a sign keeps its place, or stays away
 constexpr float gap = 4;         // between a sign and what it moved away from
 constexpr float besideGap = 6;   // between a sign and what it explains
+constexpr float faint = 0.14f;   // opacity of what somebody stands behind
 constexpr float nameHeight = 52; // above somebody's head, where names of the other side would seem to be his
 
 bool Touch(const Rect& one, const Rect& other) {
@@ -111,30 +115,67 @@ bool SignRoom::Sees(const Character& character) const {
 }
 
 bool SignRoom::IsPlate(const Rect& place) const {
-    return std::ranges::any_of(_plateParts, [&](const std::vector<Rect>& parts) {
-        return std::ranges::any_of(parts, [&](const Rect& part) { return Touch(part, place); });
+    return std::ranges::any_of(_plateParts, [&](const PlateParts& parts) {
+        return std::ranges::any_of(parts, [&](const PlatePart& part) { return Touch(part.place, place); });
     });
 }
 
 void SignRoom::OnScreenEnable(Character* target) {
     LookAround(target);
-    _plateParts.resize(_plates.size());
-    for (std::size_t i = 0; i < _plates.size(); ++i)
+    _plateParts.resize(_plates.size() + _windows.size());
+    for (std::size_t i = 0; i < _plateParts.size(); ++i)
         LookAtPlates();
 }
 
 void SignRoom::LookAtPlates() {
-    if (_plates.empty())
+    if (_plateParts.empty())
         return;
-    _nextPlate = (_nextPlate + 1) % _plates.size();
-    std::vector<Rect>& parts = _plateParts[_nextPlate];
-    parts.clear();
-    const Engine::Transform& plate = _plates[_nextPlate]->GetTransform();
+    _nextPlate = (_nextPlate + 1) % _plateParts.size();
+    const Engine::Transform& plate =
+        (_nextPlate < _plates.size() ? _plates[_nextPlate] : _windows[_nextPlate - _plates.size()])->GetTransform();
+    PlateParts parts;
     if (plate.IsActiveInHierarchy())
         AddDrawn(plate, Engine::CanvasGroup::Above(*plate.GetParent()).alpha, parts);
+    JoinBlocks(parts);
+    for (const PlatePart& before : std::exchange(_plateParts[_nextPlate], std::move(parts)))
+        if (before.drawn && std::ranges::find(_plateParts[_nextPlate], before.drawn, &PlatePart::drawn) ==
+                                _plateParts[_nextPlate].end())
+            before.drawn->SetAlpha(1); // for when it is shown again
 }
 
-void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, std::vector<Rect>& places) const {
+void SignRoom::JoinBlocks(PlateParts& parts) {
+    constexpr float least = 0.25f; // of the smaller one
+    const auto area = [](const Rect& rect) {
+        return rect.width * rect.height;
+    };
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        parts[i].block = i;
+        for (std::size_t other = 0; other < i; ++other) {
+            const std::size_t joined = parts[other].block;
+            if (joined != parts[i].block && area(parts[i].place.Intersect(parts[other].place)) >
+                                                least * std::min(area(parts[i].place), area(parts[other].place)))
+                for (std::size_t each = 0; each <= i; ++each)
+                    if (parts[each].block == joined)
+                        parts[each].block = parts[i].block;
+        }
+    }
+}
+
+void SignRoom::ShowWhoIsBehind(PlateParts& parts, float least) const {
+    constexpr float fading = 7, returning = 2.5f; // per second
+    std::vector<bool> hides(parts.size());
+    for (const PlatePart& part : parts)
+        hides[part.block] = hides[part.block] || std::ranges::any_of(_people, [&](const Person& person) {
+                                return person.isSeen && Touch(person.body, part.place);
+                            });
+    for (const PlatePart& part : parts)
+        if (part.drawn)
+            part.drawn->SetAlpha(hides[part.block]
+                                     ? std::max(least, part.drawn->GetAlpha() - fading * Engine::Time::DeltaTime())
+                                     : std::min(1.0f, part.drawn->GetAlpha() + returning * Engine::Time::DeltaTime()));
+}
+
+void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const {
     constexpr float least = 0.05f; // opacity
     const Engine::SceneObject& object = part.GetSceneObject();
     const auto isSign = [&part](const Request& request) {
@@ -146,7 +187,7 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, std::vector<
         alpha *= group->alpha;
     if (alpha < least)
         return;
-    const auto* drawn = object.GetComponent<Engine::CanvasRenderer>();
+    auto* drawn = object.GetComponent<Engine::CanvasRenderer>();
     if (drawn && !drawn->mesh.vertices.empty() && drawn->IsEnabled() && !drawn->cull) {
         Vector3 min = drawn->mesh.vertices.front().position, max = min;
         float strength = 0;
@@ -161,10 +202,10 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, std::vector<
             return Vector2{point.x, point.y} - canvas.GetRect().Center();
         };
         if (strength * alpha >= least)
-            places.push_back(Rect::FromCorners(place(min), place(max)));
+            parts.push_back({Rect::FromCorners(place(min), place(max)), drawn});
     }
     for (const Engine::Transform* child : part.Children())
-        AddDrawn(*child, alpha, places);
+        AddDrawn(*child, alpha, parts);
 }
 
 const Rect* SignRoom::FindTaken(const Rect& place, const Character* owner) const {
@@ -179,10 +220,10 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Character* owner) const
     for (const Rect& taken : _taken)
         if (Touch(taken, place))
             return &taken;
-    for (const std::vector<Rect>& parts : _plateParts)
-        for (const Rect& part : parts)
-            if (Touch(part, place))
-                return &part;
+    for (const PlateParts& parts : _plateParts)
+        for (const PlatePart& part : parts)
+            if (Touch(part.place, place))
+                return &part.place;
     return nullptr;
 }
 
@@ -270,13 +311,13 @@ void SignRoom::Settle(const Request& request) {
                           choice.isSmall != sign._isSmall || choice.gone != sign._gone;
     if (isNew || hasMoved)
         sign._keptUntil = now + calm;
-    constexpr float growth = 8, least = 0.4f; // shares of its size, per second and at first
     const bool isThere = !isNew && choice.isFree && sign._hasRoom && choice.spot == sign._spot;
-    sign._size = !choice.isFree ? 0 : isThere ? std::min(1.0f, sign._size + growth * Engine::Time::DeltaTime()) : least;
-    root->GetTransform().SetLocalScale({sign._size, sign._size, 1});
+    root->GetTransform().SetLocalScale(choice.isFree ? Vector3::One() : Vector3());
     sign._lag = isThere ? (sign._lag + sign._gone - choice.gone) *
                               (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
                         : Vector2();
+    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish.owner))
+        sign._lag = {}; // it would pass over that
     sign._frame = _frame;
     sign._place = choice.place;
     sign._gone = choice.gone;
@@ -292,8 +333,11 @@ void SignRoom::Settle(const Request& request) {
         root->SetAnchoredPosition(choice.place.Min() - (choice.isSmall ? wish.smaller : wish.reach).Min() + sign._lag);
 }
 
-void SignRoom::LateUpdateComponent(Character*, bool) {
+void SignRoom::LateUpdateComponent(Character* target, bool) {
     LookAtPlates();
+    const bool isFighting = target && !target->Health()->IsDead && !Screen().Emotions()->IsPicking();
+    for (std::size_t i = 0; i < _plates.size(); ++i)
+        ShowWhoIsBehind(_plateParts[i], isFighting ? faint : 1);
     // What stands beside another sign chooses right after it.
     for (const Request& request : _requests)
         for (Request& other : _requests)

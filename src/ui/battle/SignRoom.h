@@ -8,15 +8,17 @@
 #include <vector>
 
 namespace Engine {
+class CanvasRenderer;
 class Transform;
-}
+} // namespace Engine
 
 namespace Game::UI::GameScreenComponents {
 
 // Decides what lies over the fight, and where. Whoever has a sign asks for room in each frame in which it is wanted;
 // once all have asked, those of the highest worth choose first. None comes to lie on the player's hero, on anybody in
 // sight, on what stands at the picture's edges or on another sign: it moves on to a free place, shrinks, or is left
-// out. All places are pixels of the canvas, from its middle.
+// out. What stands at the edges, such as the score, lets those be seen who come behind it. All places are pixels of the
+// canvas, from its middle.
 class SignRoom : public GameScreenComponent {
     REFLECTED(SignRoom)
 
@@ -58,7 +60,6 @@ public:
         Engine::Rect _place;
         Engine::Vector2 _gone;    // from its spot
         Engine::Vector2 _lag;     // while it glides to its place
-        float _size = 0;          // while it grows there
         double _keptUntil = 0;    // seconds; until then it stays, or stays away
         std::uint32_t _frame = 0; // in which it was last wanted
         std::uint8_t _spot = 0;
@@ -115,8 +116,19 @@ private:
         bool isFree = false;
     };
 
+    // What is drawn of a plate. Parts that lie on one another, as a score on its panel, are one block.
+    struct PlatePart {
+        Engine::Rect place;
+        Engine::Ref<Engine::CanvasRenderer> drawn;
+        std::size_t block = 0;
+    };
+    using PlateParts = std::vector<PlatePart>;
+
     void LookAtPlates();
-    void AddDrawn(const Engine::Transform& part, float alpha, std::vector<Engine::Rect>& places) const;
+    void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
+    static void JoinBlocks(PlateParts& parts);
+    // Blocks with somebody behind them fade, and come back after him.
+    void ShowWhoIsBehind(PlateParts& parts, float least) const;
     void Settle(const Request& request);
     Choice Choose(const Wish& wish, float margin) const;
     Choice Keep(const Sign& sign, const Wish& wish) const;
@@ -124,14 +136,15 @@ private:
     Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;
     const Engine::Rect* FindTaken(const Engine::Rect& place, const Character* owner) const;
 
-    std::vector<Engine::RectTransform*> _plates; // what is written or pressed at its own place
-    std::uint32_t _layerMask = 1;                // what hides a character
-    std::uint32_t _smokeVisibilityLayers = 1;    // from who sees through smoke
+    std::vector<Engine::RectTransform*> _plates;  // what is written or pressed at its own place
+    std::vector<Engine::RectTransform*> _windows; // the same, but read or pressed right now
+    std::uint32_t _layerMask = 1;                 // what hides a character
+    std::uint32_t _smokeVisibilityLayers = 1;     // from who sees through smoke
 
-    std::vector<std::vector<Engine::Rect>> _plateParts; // of each
-    std::size_t _nextPlate = 0;                         // one is looked at in each frame
-    std::vector<Person> _people;                        // in the battle's order
-    std::size_t _nextPerson = 0;                        // to be looked for
+    std::vector<PlateParts> _plateParts; // of each, and then of each window
+    std::size_t _nextPlate = 0;          // one is looked at in each frame
+    std::vector<Person> _people;         // in the battle's order
+    std::size_t _nextPerson = 0;         // to be looked for
     std::vector<Request> _requests;
     std::vector<Engine::Rect> _taken;
     const Engine::Camera* _camera = nullptr;
