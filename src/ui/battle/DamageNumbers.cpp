@@ -27,15 +27,42 @@ REFLECT(DamageNumber, Engine::Component, FIELD(_rectTransform), FIELD(_group), F
         FIELD(_damageColorOutline), FIELD(_healColorOutline))
 REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate))
 
-void DamageNumber::Init(Character& character, int value) {
-    _character = &character;
-    _damageValue = value;
+void DamageNumber::Clear() {
+    _people.clear();
+    _damageValue = 0;
+    SetObjectActive(false);
+}
+
+bool DamageNumber::IsNear(const Character& character, const SignRoom& room) const {
+    constexpr float near = 70; // pixels
+    if (!ItsCharacter())
+        return false;
+    const Engine::Rect one = room.Outline(*ItsCharacter()), other = room.Outline(character);
+    return one.width > 0 && other.width > 0 && (one.Center() - other.Center()).Magnitude() < near;
+}
+
+bool DamageNumber::IsAbout(const Character& character, const SignRoom& room) const {
+    return IsActiveSelf() && (ItsCharacter() == &character ||
+                              (std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) != _people.end() &&
+                               IsNear(character, room)));
+}
+
+bool DamageNumber::CanTake(const Character& character, int value, const SignRoom& room) const {
+    constexpr float oneShot = 0.05f; // seconds
+    return IsActiveSelf() && _timer < oneShot && (value > 0) == (_damageValue > 0) && IsNear(character, room);
+}
+
+void DamageNumber::Add(Character& character, int value) {
+    if (std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) == _people.end())
+        _people.emplace_back(&character);
+    _damageValue += value;
     _timer = 0;
     SetObjectActive(true);
-    const std::string text = Engine::Format("{0}", std::abs(value));
-    const float share = Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
+    const int sum = std::abs(_damageValue);
+    const std::string text = _people.size() > 1 ? Engine::Format("{0} x{1}", sum, _people.size()) : std::to_string(sum);
+    const float share = Mathf::Clamp01(static_cast<float>(std::max(0, sum - _minDamageValue)) /
                                        static_cast<float>(_maxDamageValue - _minDamageValue));
-    const bool isHealing = value < 1;
+    const bool isHealing = _damageValue < 1;
     const int size = static_cast<int>(
         std::ceil(Mathf::Lerp(static_cast<float>(_minTextSize), static_cast<float>(_maxTextSize), share)));
     for (Engine::UIText* label : {_text, _outline})
@@ -54,23 +81,21 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     using enum SignRoom::Side;
     static constexpr SignRoom::Spot spots[] = {{Right, {0, -60}}, {Left, {0, -60}}, {Right, {0, 50}}, {Above, {0, 50}}};
     _timer += Engine::Time::DeltaTime();
-    if (_timer >= _lifeTime + _fadeOutTime || !_character) {
-        SetObjectActive(false);
-        return;
-    }
+    if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
+        return Clear();
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
     for (const Engine::UIText* label : {_text, _outline})
         if (label)
             label->GetTransform().SetLocalScale({scale, scale, scale});
     _group->alpha = std::min(1.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
     constexpr float aside = 4, below = 18; // the marks of the hit stand at the head
-    const Engine::Rect body = room.Outline(*_character);
+    const Engine::Rect body = room.Outline(*ItsCharacter());
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
               .reach = body.width > 0 ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
               .spots = spots,
               .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
-              .owner = _character.Get()});
+              .owner = ItsCharacter()});
 }
 
 void DamageNumbersController::Init() {
@@ -105,7 +130,7 @@ void DamageNumbersController::Listen(Health& health, Receiver receiver) {
 
 void DamageNumbersController::Clear() const {
     for (DamageNumber* number : _damageNumbers)
-        number->SetObjectActive(false);
+        number->Clear();
 }
 
 void DamageNumbersController::OnScreenDisable() {
@@ -131,13 +156,21 @@ void DamageNumbersController::OnHealthChanged(Character* receiver, const Health:
         return;
     if (change.increased && receiver->Team() != _target->Team())
         return; // an enemy whose field kit gives him more than a beam takes
-    const auto running = std::ranges::find_if(_damageNumbers, [receiver](const DamageNumber* number) {
-        return number->IsActiveSelf() && number->ItsCharacter() == receiver;
-    });
-    if (running != _damageNumbers.end())
-        return (*running)->Init(*receiver, (*running)->DamageValue() + change.delta);
-    _damageNumbers[_index]->Init(*receiver, change.delta);
+    NumberFor(*receiver, change.delta).Add(*receiver, change.delta);
+}
+
+DamageNumber& DamageNumbersController::NumberFor(const Character& receiver, int value) {
+    const SignRoom& room = *Screen().Signs();
+    for (DamageNumber* number : _damageNumbers)
+        if (number->IsAbout(receiver, room))
+            return *number;
+    for (DamageNumber* number : _damageNumbers)
+        if (number->CanTake(receiver, value, room))
+            return *number;
+    DamageNumber& next = *_damageNumbers[_index];
     _index = (_index + 1) % _damageNumbers.size();
+    next.Clear();
+    return next;
 }
 
 } // namespace Game

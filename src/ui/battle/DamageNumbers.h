@@ -14,16 +14,21 @@ class UIText;
 
 namespace Game {
 
-// What somebody was hit for, beside him. Each hit adds to it; it fades once there are no more.
+// What somebody was hit for, beside him. Each hit adds to it; it fades once there are no more. Those who stand close
+// together and are hit by one shot share a number, as "833 x4".
 class DamageNumber : public Engine::Component {
     REFLECTED(DamageNumber)
 
 public:
+    void Clear();
     // Damage is positive, what was healed is not.
-    void Init(Character& character, int value);
+    void Add(Character& character, int value);
+    bool IsAbout(const Character& character, const UI::GameScreenComponents::SignRoom& room) const;
+    // Whether he was just hit beside those whom it is about.
+    bool CanTake(const Character& character, int value, const UI::GameScreenComponents::SignRoom& room) const;
     void UpdateLogic(UI::GameScreenComponents::SignRoom& room);
 
-    const Character* ItsCharacter() const { return _character.Get(); }
+    const Character* ItsCharacter() const { return _people.empty() ? nullptr : _people.front().Get(); }
     int DamageValue() const { return _damageValue; }
 
 private:
@@ -43,7 +48,9 @@ private:
     Engine::Color _damageColorOutline;
     Engine::Color _healColorOutline;
 
-    Engine::Ref<Character> _character;
+    bool IsNear(const Character& character, const UI::GameScreenComponents::SignRoom& room) const;
+
+    std::vector<Engine::Ref<Character>> _people; // it stands beside the first
     UI::GameScreenComponents::SignRoom::Sign _sign;
     Engine::Vector2 _size;
     float _timer = 0;
@@ -68,6 +75,7 @@ private:
     void Listen(Health& health, Receiver receiver);
     void OnHealthChanged(Character* receiver, const Health::ChangeInfo& change);
     void Clear() const;
+    DamageNumber& NumberFor(const Character& receiver, int value);
 
     DamageNumber* _damageNumberTemplate = nullptr;
 

@@ -62,19 +62,20 @@ SignRoom::Spots SignRoom::AtEdge(float angle) {
 }
 
 Rect SignRoom::Outline(const Character& character) const {
-    constexpr float hat = 0.25f, halfWidth = 0.4f; // metres
+    constexpr float hat = 0.25f, halfWidth = 0.4f, nearest = 1; // metres
     const Engine::Camera& camera = *_camera;
-    const Vector3 feet = character.WorldPosition();
-    if (Vector3::Dot(camera.GetTransform().Forward(), feet - camera.WorldPosition()) <= 0)
-        return {};
+    const Engine::Transform* skull = character.visual ? character.visual->CurrentHead() : nullptr;
+    const Vector3 feet = character.WorldPosition(),
+                  head = (skull ? *skull : character.GetTransform()).Position() + Vector3::Up() * hat;
+    for (const Vector3& end : {feet, head}) // whoever stands below the camera would seem to be everywhere
+        if (Vector3::Dot(camera.GetTransform().Forward(), end - camera.WorldPosition()) < nearest)
+            return {};
     const Vector2 canvas = _picture.Size();
     const auto place = [&](const Vector3& point) {
         const Vector2 seen = camera.WorldToViewportPoint(point, canvas.x / canvas.y);
         return Vector2{(seen.x - 0.5f) * canvas.x, (seen.y - 0.5f) * canvas.y};
     };
-    const Engine::Transform* head = character.visual ? character.visual->CurrentHead() : nullptr;
-    const Vector2 top = place((head ? *head : character.GetTransform()).Position() + Vector3::Up() * hat),
-                  bottom = place(feet);
+    const Vector2 top = place(head), bottom = place(feet);
     const float half = std::abs(place(feet + camera.GetTransform().Right() * halfWidth).x - bottom.x);
     const Rect body = Rect::FromCorners({std::min(top.x, bottom.x) - half, std::min(top.y, bottom.y)},
                                         {std::max(top.x, bottom.x) + half, std::max(top.y, bottom.y)});

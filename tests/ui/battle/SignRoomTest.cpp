@@ -4,8 +4,11 @@
 #include "battle/TestMatch.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
+#include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UIText.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/icons/CharactersIcons.h"
@@ -119,6 +122,53 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
     enemies[0]->Health()->SetValue(enemies[0]->Health()->GetValue() - 54, {own, DamageType::Pistol});
     Run(0.1);
     EXPECT_TRUE(Numbers().empty()) << "he is outside the picture";
+}
+
+TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
+    ASSERT_GE(enemies.size(), 3u);
+    const auto shoot = [&](std::initializer_list<int> hit) {
+        for (Character* enemy : enemies)
+            enemy->Health()->ForceSetValue(enemy->Health()->GetMaxValue(), {});
+        for (const int enemy : hit)
+            enemies[enemy]->Health()->SetValue(enemies[enemy]->Health()->GetValue() - 50, {own, DamageType::Pistol});
+        std::vector<std::string> told;
+        for (const auto* number : screen->GetSceneObject().GetComponentsInChildren<DamageNumber>())
+            told.push_back(number->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
+        std::ranges::sort(told);
+        return told;
+    };
+    const auto stand = [&](float apart) {
+        for (int i = 0; i < 3; ++i)
+            Put(*enemies[i], 8, apart * static_cast<float>(i));
+        Run(1);
+    };
+    stand(0.5f);
+    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("100 x2"));
+    Run(0.2);
+    EXPECT_THAT(shoot({1, 2}), testing::ElementsAre("200 x3")) << "it adds up as for a single one";
+    stand(3);
+    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("50", "50"));
+}
+
+TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFades) {
+    const auto strength = [&](std::string_view part) {
+        return screen->GetTransform().Find(part)->GetComponent<Engine::CanvasRenderer>()->GetAlpha();
+    };
+    constexpr std::string_view health = "Hud/State/Health", dash = "Hud/Buttons/Dash/Icon";
+    Run(1);
+    Engine::Picture picture;
+    Engine::Canvas::DrawAll(picture);
+    Run(1);
+    EXPECT_EQ(strength(health), 1);
+    Put(*mates[0], -2.5f, 0);
+    Run(0.5);
+    ASSERT_TRUE(screen->Signs()->Sees(*mates[0]));
+    EXPECT_LT(strength(health), 0.2f);
+    EXPECT_EQ(strength(dash), 1) << "nobody is there";
+    Put(*mates[0], -7, 0); // below the camera
+    Run(1);
+    EXPECT_EQ(strength(health), 1);
+    EXPECT_EQ(strength(dash), 1);
 }
 
 TEST_F(SignRoomTest, ASignThatMadeRoomDoesNotTremble) {
