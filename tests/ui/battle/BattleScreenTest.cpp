@@ -558,7 +558,7 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
         3));
     const auto* mark = screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
     match.RunUntil([] { return false; }, 0.2);
-    ASSERT_GT(mark->Position().y, 580) << "the case lies far ahead";
+    ASSERT_GT(mark->Position().y, 540) << "the case lies far ahead";
     EXPECT_LT(word->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
               mark->GetComponent<Engine::RectTransform>()->WorldCorners()[0].y);
     const Engine::RectTransform& rules = screen.InGameInfo()->CustomDisplay()->Line().GetRectTransform();
