@@ -85,8 +85,10 @@ public:
             picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
             return;
         }
+        // Light along edges would cover the whole side of a box, and nobody could tell whose it is.
         if (shown.a > 0)
-            picture.figures.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
+            picture.figures.push_back(
+                {shape, matrix, shown, shape == Shape::Box ? Color() : _glow, _surface, _surfaceSize});
         if (_width > 0 && _line.a > 0) {
             // A capsule is two metres high for a size of one.
             const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
