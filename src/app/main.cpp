@@ -330,7 +330,7 @@ int Run(const Options& options) {
         }
     if (!FillLaunchParams(options, window != nullptr, *launch))
         return 1;
-    Engine::Display::Current().isWatched = window || !options.shotFile.empty();
+    Engine::Display::Current().isWatched = window || !options.shotFile.empty() || !options.filmFolder.empty();
     TellConnection();
     if (!Game::LaunchParams::ForcedAI())
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());

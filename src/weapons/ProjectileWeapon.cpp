@@ -276,9 +276,10 @@ void ProjectileWeapon::ApplyBuffs(Character& target, Character& owner) const {
 void ProjectileWeapon::ShowBulletTrail(const Character* owner) const {
     const bool isOwn = owner && owner->battleLogic->isLocal && !_localCharacterBulletTrails.empty();
     const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
+    const Vector3& start = (_muzzleFlashRoot ? _muzzleFlashRoot : _bulletStart)->Position(); // where it is seen
     for (const TrailTemplateSettings& trail : isOwn ? _localCharacterBulletTrails : _bulletTrails)
         if (trail.instance && trail.propability >= Engine::Random::Looks().Value())
-            trail.instance->Emit(_bulletStart->Position(), isReplayed ? _trigger->targetPos : _bulletFinalPosition);
+            trail.instance->Emit(start, isReplayed ? _trigger->targetPos : _bulletFinalPosition);
 }
 
 void ProjectileWeapon::SpawnBulletTrail(const Vector3& startPosition, const Vector3& endPosition,
