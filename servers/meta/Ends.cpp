@@ -273,6 +273,26 @@ void Clear(ServedPlayer& player, const RewardSquareData& data) {
         square.reset();
 }
 
+// Several run at a time, and each begins with nothing.
+void Clear(ServedPlayer& player, const RewardPassData& data) {
+    Goods::Of(player.account.rewardPasses, data.RewardPassDataId());
+}
+void Clear(ServedPlayer& player, const VipShopData& data) {
+    Goods::Of(player.account.vipShops, data.VipShopId());
+}
+void Clear(ServedPlayer& player, const MarathonData& data) {
+    if (auto& marathon = player.account.activeMarathon; marathon && marathon->id.Value() != data.id)
+        marathon.reset();
+}
+// What goes on may have another id since, and its former record is gone.
+template <class Extensions, class T, class Id>
+T& GoingOn(std::vector<T>& all, Id id) {
+    if (!Goods::Find(all, id))
+        if (const auto former = std::ranges::find_if_not(all, &Extensions::GetData, &T::id); former != all.end())
+            former->id = id;
+    return Goods::Of(all, id);
+}
+
 void Pack(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
     bundle.One("pass", player.account.clanPass);
 }
@@ -336,7 +356,8 @@ void Leave(ServedPlayer& player, const RewardPassData& data, Farewell& farewell)
     farewell.Give(left, data.Look().NameLocalizationKey());
 }
 void Equip(ServedPlayer& player, const RewardPassData& data, const Run&) {
-    Meta::Account::RewardPass& pass = Goods::Of(player.account.rewardPasses, data.RewardPassDataId());
+    Meta::Account::RewardPass& pass =
+        GoingOn<RewardPassDataIdExtensions>(player.account.rewardPasses, data.RewardPassDataId());
     for (const RewardPassData::Row& row : data.rows)
         if (row.free && std::ranges::count(pass.rows, row.id, &Meta::Account::RewardPassRow::rowId) == 0)
             pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
@@ -395,7 +416,7 @@ void Leave(ServedPlayer& player, const VipShopData& shop, Farewell& farewell) {
     farewell.Mail(Message::VipShopEnd, left);
 }
 void Equip(ServedPlayer& player, const VipShopData& shop, const Run&) {
-    Goods::Of(player.account.vipShops, shop.VipShopId());
+    GoingOn<VipShopIdExtensions>(player.account.vipShops, shop.VipShopId());
 }
 
 void Pack(ServedPlayer& player, const GachaKitData& kit, Bundle& bundle) {
@@ -452,8 +473,9 @@ void Pack(ServedPlayer& player, const MarathonData& data, Bundle& bundle) {
 }
 void Equip(ServedPlayer& player, const MarathonData& data, const Run&) {
     auto& marathon = player.account.activeMarathon;
-    if (!marathon || marathon->id.Value() != data.id)
-        marathon = Meta::Account::Marathon{.id = Data::MarathonId(data.id)};
+    if (!marathon)
+        marathon = Meta::Account::Marathon();
+    marathon->id = Data::MarathonId(data.id);
 }
 
 // --- The rating

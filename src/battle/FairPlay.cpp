@@ -21,10 +21,20 @@ bool HasOneLife() {
     return battle && battle->GameLogic() && battle->GameLogic()->HasOneLife();
 }
 
+bool IsAgainstZombies() {
+    const BattleManager* battle = BattleManager::Instance();
+    return battle && battle->MissionType() == MissionType::ZombieMode;
+}
+
 // Where whoever does nothing could come far, as others fight for him.
 bool MustTakePart() {
-    const BattleManager* battle = BattleManager::Instance();
-    return HasOneLife() || (battle && battle->MissionType() == MissionType::ZombieMode);
+    return HasOneLife() || IsAgainstZombies();
+}
+
+// Metres. Against the zombies mates could go on for long after he has put the device away, so it is that far a minute.
+float LeastDistance(const BattleManager::Player& player) {
+    const float minutes = IsAgainstZombies() ? std::max(1.0f, player.InGameDuration / 60) : 1;
+    return static_cast<float>(Settings().movementDistanceTreshold) * minutes;
 }
 
 } // namespace
@@ -38,7 +48,7 @@ AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
         movementDelta = stats->DistanceTravelledWalking;
         controllableActivity = stats->UsedAnyControllable;
     }
-    isPotentialAFK = distance < static_cast<float>(Settings().movementDistanceTreshold);
+    isPotentialAFK = distance < LeastDistance(player);
 }
 
 void AFKDetectionReport::AddStats(Engine::Json& parameters) const {

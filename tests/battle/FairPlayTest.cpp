@@ -89,4 +89,9 @@ TEST_F(ZombiesFairPlayTest, WhoLetsOthersFightForHimHasNotPlayed) {
     player.stats.emplace_back(); // he fell and has just come back
     player.stats.front().DistanceTravelledWalking = 30;
     EXPECT_TRUE(IsFair());
+    SetTime(600);
+    player.InGameDuration = 600;
+    EXPECT_FALSE(IsFair()) << "he put the device away after a minute";
+    player.stats.front().DistanceTravelledWalking = 100;
+    EXPECT_TRUE(IsFair());
 }

@@ -39,6 +39,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
+#include "progression/MarathonData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/RateMeConfig.h"
@@ -46,6 +47,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
@@ -58,6 +60,7 @@
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
+#include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -408,10 +411,22 @@ TEST_F(AccountServerTest, WhatNewerConfigurationTakesAwayForAWhileComesBackWithI
     PiggyBankData& bank = *PiggyBankIdExtensions::GetData(Served().activePiggyBank->id);
     Served().activePiggyBank->progress = 8'900;
     const std::vector<std::uint8_t> usual = DataUpdateManager::dataPatch().Create();
-    const int id = std::exchange(data.id, 99);
+    Meta::Account::RewardPass& cargo = Served().rewardPasses.at(0);
+    cargo.progress = 150;
+    RewardPassData& cargoData = *RewardPassDataIdExtensions::GetData(cargo.id);
+    Meta::Account::VipShop& cabin = Served().vipShops.at(0);
+    cabin.vipCurrency = 40;
+    VipShopData& cabinData = *VipShopIdExtensions::GetData(cabin.id);
+    Served().activeMarathon->claimedRewardsCount = 3;
+    MarathonData& marathon = *MarathonIdExtensions::GetData(Served().activeMarathon->id);
+    const int id = data.id;
+    std::vector<std::pair<int*, int>> ids;
+    for (int* one : {&data.id, &cargoData.id, &cabinData.id, &marathon.id})
+        ids.emplace_back(one, std::exchange(*one, 99));
     Engine::FromJson(Engine::Json::Parse(R"({"_enableStatus": false})"), bank);
     const std::vector<std::uint8_t> odd = DataUpdateManager::dataPatch().Create();
-    data.id = id;
+    for (const auto& [one, former] : ids)
+        *one = former;
     Engine::FromJson(Engine::Json::Parse(R"({"_enableStatus": true})"), bank);
 
     ASSERT_TRUE(server.Configure({.sha1 = "odd", .data = odd}));
@@ -419,11 +434,17 @@ TEST_F(AccountServerTest, WhatNewerConfigurationTakesAwayForAWhileComesBackWithI
     EXPECT_EQ(pass.id.Value(), 99);
     EXPECT_TRUE(pass.isElite);
     EXPECT_FALSE(Served().activePiggyBank);
+    const auto goesOn = [&](int cargoId) {
+        return cargo.id.Value() == cargoId && cargo.progress == 150 && cabin.vipCurrency == 40 &&
+               Served().activeMarathon->claimedRewardsCount == 3;
+    };
+    EXPECT_TRUE(goesOn(99));
     ASSERT_TRUE(server.Configure({.sha1 = "usual", .data = usual}));
     Progress::Refresh(*player);
     EXPECT_EQ(pass.id.Value(), id);
     EXPECT_TRUE(pass.isElite);
     EXPECT_EQ(pass.progress, 300);
+    EXPECT_TRUE(goesOn(cargoData.id));
     ASSERT_TRUE(Served().activePiggyBank);
     EXPECT_EQ(Served().activePiggyBank->progress, 8'900);
 }
@@ -1161,7 +1182,7 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
-    EXPECT_THAT(Texts(), testing::Contains("The island brings points instead of cash"));
+    EXPECT_THAT(Texts(), testing::Contains("On the island only badges bring cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     const std::string othersGoOn = "The others fought on";
