@@ -669,6 +669,21 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
     }
 
     ExpectNamesMakeRoom(match, screen, mark, *hunted, 1);
+    // Behind a wall he has no name, and the mark stands at his body.
+    int hidden = 0;
+    for (float aside = -9; aside < 10; aside += 3) {
+        hunted->Health()->ForceSetValue(hunted->Health()->GetMaxValue(), {});
+        hunted->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * 24 +
+                                           own.GetTransform().Right() * aside);
+        match.RunUntil([] { return false; }, 0.6);
+        if (screen.CharacterIcons()->FindName(*hunted))
+            continue;
+        ++hidden;
+        const Engine::Vector2 way =
+            mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - screen.Signs()->Outline(*hunted).Center();
+        EXPECT_LT(way.Magnitude(), 90) << aside;
+    }
+    EXPECT_GT(hidden, 0);
 }
 
 TEST(ExplosionWaveTest, BendsNoWallBeforeIt) {

@@ -79,6 +79,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     constexpr float arrow = 14; // beyond the mark, whichever way it points
     const Engine::Vector2 size =
         indicator.Root()->Size() + (info.outOfView ? Engine::Vector2{arrow, arrow} : Engine::Vector2());
+    const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
     const SignRoom::Sign* name =
         owner && !info.outOfView ? GameScreen::Instance()->CharacterIcons()->FindSign(*owner) : nullptr;
     GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
@@ -88,6 +89,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                           .spots = info.outOfView ? SignRoom::AtEdge(info.angle)
                                                    : name         ? SignRoom::Spots(beside)
                                                                   : over,
+                                          .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
                                           .neighbour = name,
                                           .owner = owner});
     return info.outOfView;

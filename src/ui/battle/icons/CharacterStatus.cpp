@@ -68,6 +68,12 @@ void CharacterStatus::SetActive(bool isActive) {
         HideAll();
 }
 
+void CharacterStatus::ShowCover(bool isCovered) const {
+    constexpr float behindCover = 0.45f, speed = 4; // per second
+    const float step = speed * Engine::Time::DeltaTime();
+    _canvasGroup->alpha = std::clamp(_canvasGroup->alpha + (isCovered ? -step : step), behindCover, 1.0f);
+}
+
 void CharacterStatus::Follow(Character& character, DrawMode mode) {
     _drawMode = mode;
     if (_owner.Get() != &character) {

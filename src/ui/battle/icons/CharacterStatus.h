@@ -60,6 +60,8 @@ public:
     // Also of who has been knocked down.
     Engine::Vector3 HeadPosition() const;
     void SetActive(bool isActive);
+    // Whoever stands behind a wall is told apart from those in sight.
+    void ShowCover(bool isCovered) const;
     void HideAll();
     void SetNickname(const std::string& name);
     void ShowNickname(bool isShown);

@@ -236,6 +236,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
         !isTutorial && !sight.place.outOfView && (isSpectator || (!isHidden && sight.IsNear()) || isSeen);
     const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
+    status.ShowCover(sight.isAlly && !isSeen && !sight.place.outOfView && !health.IsInjured && !status.ShowingChatIcon);
     status.SetRotation(sight.place.angle);
     status.ShowNickname(hasName && isInfoShown);
     status.UpdateUltimateIcon(isKnown || isSpectator || sight.IsNear());
