@@ -16,8 +16,10 @@
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/events/ZombieData.h"
+#include "engine/animation/Animator.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -181,6 +183,13 @@ TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
     ASSERT_TRUE(match.RunUntil(isHelping, 20));
     match.RunUntil([] { return false; }, 0.5);
     EXPECT_TRUE(isAsked()) << "the player himself reads what he does";
+
+    for (int picture = 0; picture < 20; ++picture, match.Step())
+        Engine::Animator::PoseAll();
+    const auto distance = [&](const char* bone) {
+        return Engine::Vector3::Distance(Avatar(0).visual->FindBone(bone)->Position(), Avatar(1).WorldPosition());
+    };
+    EXPECT_LT(distance("LeftHand"), distance("Spine") - 0.2f) << "he is seen to reach for him";
 }
 
 TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {

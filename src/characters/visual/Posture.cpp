@@ -5,6 +5,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/weapons/WeaponData.h"
@@ -39,6 +40,15 @@ AbstractWeapon* FindHeld(const Character& character) {
     return weapon;
 }
 
+// Degrees to the one whom he helps up.
+float FacingOf(const Character& character) {
+    const Controllable* seat = character.CurrentControllable();
+    if (!dynamic_cast<const HelpingCharacterContollable*>(seat))
+        return 0;
+    const Vector3 way = character.GetTransform().InverseTransformPoint(seat->WorldPosition());
+    return std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg;
+}
+
 } // namespace
 
 // Whatever needs him whole. He also starts when he is hurt.
@@ -69,6 +79,7 @@ void Posture::Update(const Character& character) {
     animator.SetInteger("stance", _held && _held->WeaponData ? _held->WeaponData->leaderPose.Value() : 0);
     animator.SetInteger("hero", character.battleLogic->spawnData.hero.id.Value());
     animator.SetFloat("ease", _ease);
+    animator.SetFloat("facing", FacingOf(character));
     animator.SetFloat("still", animator.GetBool("isCrouching")
                                    ? 0.0f
                                    : std::max(0.0f, 1 - std::abs(animator.GetFloat("absSpeed")) / walking));
