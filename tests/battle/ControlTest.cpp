@@ -128,6 +128,8 @@ TEST_F(ControlTest, OnlyThoseCountWhoCanBeSeenAndAreThemselvesThere) {
     Run(0.1);
     EXPECT_EQ(a.AttackersInside(), 0);
     EXPECT_TRUE(a.Entrance()->IsInside(gang[0]));
+    EXPECT_TRUE(a.Entrance()->Covers(gang[0]->WorldPosition()));
+    EXPECT_FALSE(a.Entrance()->Covers(gang[0]->WorldPosition() + Engine::Vector3{6, 0, 0}));
     EXPECT_FALSE(a.Entrance()->IsInside(gang[1]));
     EXPECT_FALSE(a.Entrance()->IsInside(gang[2]));
     Run(buff.duration);

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -29,6 +30,8 @@ Character* FindCharacter(const Engine::Collider& collider) {
 } // namespace
 
 void ControlPointEntrance::Awake() {
+    if (const auto* area = GetComponent<Engine::CapsuleCollider>())
+        _radius = area->Radius() * GetTransform().LossyScale().x;
     if (!Vexnet::NetworkEnviroment::IsHost())
         return;
     AddEvent(EventType::OnTriggerEnter);
@@ -38,6 +41,11 @@ void ControlPointEntrance::Awake() {
 
 bool ControlPointEntrance::IsInside(const Character* character) const {
     return std::ranges::any_of(_characters, [character](const auto& known) { return known == character; });
+}
+
+bool ControlPointEntrance::Covers(const Engine::Vector3& point) const {
+    const Engine::Vector3 way = point - WorldPosition();
+    return std::hypot(way.x, way.z) < _radius;
 }
 
 void ControlPointEntrance::OnTriggerEnterEvent(Engine::Collider& other) {

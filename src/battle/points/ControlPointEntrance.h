@@ -19,6 +19,8 @@ public:
     // Invisible ones too, though they don't count.
     const std::vector<Engine::Ref<Character>>& Characters() const { return _characters; }
     bool IsInside(const Character* character) const;
+    // Also known to those who only follow the match and aren't told who is inside.
+    bool Covers(const Engine::Vector3& point) const;
     // Who lives and is visible.
     static bool Counts(const Character& character);
 
@@ -37,6 +39,7 @@ private:
     void Recalculate();
 
     std::vector<Engine::Ref<Character>> _characters;
+    float _radius = 0; // metres
 };
 
 } // namespace Game

@@ -97,7 +97,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
 
 bool AbstractCompassPointer::PointTo(Indicator& indicator, const AbstractActivationPoint& point,
                                      const Character& target) const {
-    return point.Entrance() && point.Entrance()->IsInside(&target)
+    return point.Entrance() && point.Entrance()->Covers(target.WorldPosition())
                ? indicator.Leave()
                : ApplyPosition(indicator, point.WorldPosition(), SignRoom::Worth::Objective);
 }
