@@ -1,6 +1,8 @@
 #include "characters/visual/Posture.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleManager.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -17,6 +19,7 @@
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Game {
@@ -49,6 +52,11 @@ float FacingOf(const Character& character) {
     return std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg;
 }
 
+bool UsesAbility(const Character& character) {
+    return std::ranges::any_of(std::array{character.firstAbility, character.secondAbility},
+                               [](const auto* slot) { return slot && slot->Ability() && slot->Ability()->IsActive(); });
+}
+
 } // namespace
 
 // Whatever needs him whole. He also starts when he is hurt.
@@ -60,7 +68,8 @@ bool Posture::IsBusy(const Character& character) {
     return isHurt || !_held || animator.GetFloat("absSpeed") > slow || animator.GetFloat("aiming") != 0 ||
            character.aim->sync.aimTarget || animator.GetBool("isCrouching") || animator.GetBool("isReloading") ||
            animator.GetBool("isChangingWeapon") || animator.GetBool("isShocked") ||
-           animator.GetBool("holdDynamicObject") || animator.GetBool("isMounted");
+           animator.GetBool("holdDynamicObject") || animator.GetBool("isMounted") || !animator.GetBool("isGrounded") ||
+           UsesAbility(character);
 }
 
 void Posture::Update(const Character& character) {
