@@ -67,7 +67,7 @@ TEST(Sounds, WhatTheModesAreAboutIsHeard) {
                                        {"HarborPoint", "PointTaken"},
                                        {"HarborCase", "PointTaken"},
                                        {"IslandRoyale", "KitOpen"}}) {
-        TestMatch match(3, true, level);
+        TestMatch match(1, true, level);
         HeardMatch hearing(match);
         EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard(sound) > 0; }, 300)) << level;
     }
