@@ -1,8 +1,10 @@
 // What abilities bring in whole matches, as a Markdown table: five good players who have one fight five with the free
-// one in its place, with the sides changed in every second match.
+// one in its place. Each match is played twice, with the sides changed, so that it doesn't matter who has the better
+// heroes and weapons: the free one against itself gives 1.
 //
 //   bench_Abilities Commando Drone         only what has these words in its name
-//   MATCHES=12 JOBS=2 bench_Abilities      so many matches with each, and so many at once
+//   MATCHES=24 JOBS=2 bench_Abilities      so many matches with each, and so many at once
+//   BOTS=1 bench_Abilities                 bots play, as they do in the place of who isn't there
 
 #include "../tests/battle/TestMatch.h"
 #include "Equipment.h"
@@ -12,6 +14,7 @@
 
 #include <cstdio>
 #include <list>
+#include <utility>
 
 namespace {
 
@@ -32,20 +35,41 @@ void Equip(CharacterLogic::AbilityLogic& slot, Character& owner, int ability, in
     slot.Ability()->Enable();
 }
 
-struct Kills {
-    int own = 0, others = 0;
+struct Outcome {
+    int own = 0, others = 0; // kills
+    int uses = 0, byIt = 0;  // kills that the ability itself made
+    double minutes = 0;      // of all who have it, while they were up
 };
 
-Kills Play(const AbilityData& ability, int seed) {
-    TestMatch match(static_cast<std::uint64_t>(seed) * 7919, false, "Yard");
+// Counts how often he uses something.
+class Uses {
+public:
+    explicit Uses(const AbstractAbility& ability) : _ability(&ability) {}
+    bool Look() {
+        const std::optional<GameTime> last = _ability->LastUseTime();
+        return std::exchange(_last, last) != last && last;
+    }
+
+private:
+    const AbstractAbility* _ability;
+    std::optional<GameTime> _last;
+};
+
+void Play(const AbilityData& ability, int number, Skill skill, Outcome& outcome) {
+    const int seed = (number + 1) / 2;
+    TestMatch match(static_cast<std::uint64_t>(seed) * 7919, skill == Skill::None, "Yard");
     match.Start();
     BattleManager& battle = match.Battle();
-    const TeamId team = seed % 2 ? TeamId::GANG : TeamId::SWAT;
+    const TeamId team = number % 2 ? TeamId::GANG : TeamId::SWAT;
     int nextId = 1500;
     std::list<std::pair<BattleManager::Player&, Person>> people;
+    std::vector<std::pair<const Character*, Uses>> uses;
     for (const auto& player : battle.GetPlayers()) {
-        player->aiControlled = player->isBot = false; // nobody is spared
-        people.emplace_back(*player, Skill::Good).second.Join(battle, player.get());
+        player->isBot = false; // nobody is spared
+        if (skill != Skill::None) {
+            player->aiControlled = false;
+            people.emplace_back(*player, skill).second.Join(battle, player.get());
+        }
         const bool hasIt = player->teamId == team;
         for (Character* avatar : player->avatars) {
             if (!avatar)
@@ -53,8 +77,18 @@ Kills Play(const AbilityData& ability, int seed) {
             const int id = ability.AbilityId().Value();
             Equip(*avatar->firstAbility, *avatar, hasIt && IsForAttack(ability) ? id : FragGrenade, nextId);
             Equip(*avatar->secondAbility, *avatar, hasIt && !IsForAttack(ability) ? id : FieldKit, nextId);
+            if (hasIt)
+                uses.emplace_back(avatar,
+                                  *(IsForAttack(ability) ? avatar->firstAbility : avatar->secondAbility)->Ability());
         }
     }
+    const DamageType ownDamage = ability.asset->DamageType();
+    const DamageType damage = ownDamage == DamageType::None ? DamageType::Physics : ownDamage; // what it throws
+    for (Character* character : battle.Characters())
+        if (character->Team() != team)
+            character->Health()->onBecameIncapable.Add([&outcome, damage](const Health::DeathInfo& info) {
+                outcome.byIt += info.damageDealer.damageType == damage;
+            });
     constexpr double tooLong = 600;
     constexpr int pause = 4; // steps between two looks
     int step = 0;
@@ -68,15 +102,17 @@ Kills Play(const AbilityData& ability, int seed) {
                     own->input->ApplyInput(person.GetPlayerInput());
                 own->input->ApplyActionInput(person.GetPlayerActionInput());
             }
+            for (auto& [owner, use] : uses) {
+                outcome.uses += use.Look();
+                outcome.minutes += owner->Health()->IsCapable() * Engine::World::FixedDeltaTime / 60;
+            }
             ++step;
             return match.result.has_value();
         },
         tooLong);
-    Kills kills;
     if (match.result)
         for (const PlayerResultData& player : match.result->Rounds[0].Players)
-            (player.Team == team ? kills.own : kills.others) += player.Kills();
-    return kills;
+            (player.Team == team ? outcome.own : outcome.others) += player.Kills();
 }
 
 } // namespace
@@ -87,19 +123,19 @@ int main(int count, char** words) {
     for (const AbilityData* ability : Equipment(count, words).abilities)
         if (ability->equipmentType == AbilityData::EquipmentType::IsEquippable)
             abilities.push_back(ability);
-    std::puts("| Ability | Price | Beside | Kills a match | Of the others | Share |\n|---|---|---|---|---|---|");
+    std::puts("| Ability | Price | Beside | Kills | Of the others | Share | Uses a minute | Kills with it |\n"
+              "|---|---|---|---|---|---|---|---|");
     DoAtOnce(abilities, [](const AbilityData* ability) {
         const int matches = Setting("MATCHES", 12);
-        Kills all;
-        for (int seed = 1; seed <= matches; ++seed) {
-            const Kills kills = Play(*ability, seed);
-            all.own += kills.own;
-            all.others += kills.others;
-        }
+        const Skill skill = Setting("BOTS", 0) ? Skill::None : Skill::Good;
+        Outcome all;
+        for (int number = 1; number <= matches; ++number)
+            Play(*ability, number, skill, all);
         const auto* free =
             AbilityIdExtensions::GetData(Data::AbilityId(IsForAttack(*ability) ? FragGrenade : FieldKit));
-        std::printf("| %s | %d | %s | %.1f | %.1f | %.2f |\n", NameOf(*ability).c_str(), ability->price.Value(),
-                    NameOf(*free).c_str(), static_cast<double>(all.own) / matches,
-                    static_cast<double>(all.others) / matches, static_cast<double>(all.own) / std::max(1, all.others));
+        std::printf("| %s | %d | %s | %.1f | %.1f | %.2f | %.1f | %.1f |\n", NameOf(*ability).c_str(),
+                    ability->price.Value(), NameOf(*free).c_str(), static_cast<double>(all.own) / matches,
+                    static_cast<double>(all.others) / matches, static_cast<double>(all.own) / std::max(1, all.others),
+                    all.uses / all.minutes, static_cast<double>(all.byIt) / matches);
     });
 }

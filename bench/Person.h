@@ -1,8 +1,12 @@
 #pragma once
 
 #include "Request.h"
+#include "abilities/concrete/ChanceAbility.h"
+#include "abilities/concrete/HeavyLifterAbility.h"
+#include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/RemoteControllableAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
+#include "abilities/concrete/SetAndUseWeaponAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
@@ -25,12 +29,14 @@
 #include "characters/input/IInputHandler.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "engine/physics/Physics.h"
 #include "session/ClientManager.h"
+#include "weapons/missiles/AbstractMissile.h"
 
 #include <cmath>
 
@@ -67,27 +73,38 @@ public:
         if (const auto* remote = Remote()) {
             const Game::Character* target = NearestEnemy(1000, false);
             const Engine::Vector3& from = remote->DrivenObject()->WorldPosition();
-            const Engine::Vector3 way = target ? Place(*target) - from : Engine::Vector3();
+            Engine::Vector3 way = target ? Place(*target) - from : Engine::Vector3();
             _remoteDistance = std::hypot(way.x, way.z) - 1.28f * std::max(0.0f, from.y - 1); // a drone fires ahead
+            if (target && dynamic_cast<const Game::DrivenCar*>(remote->DrivenObject()))
+                way = WayTo(from, Place(*target)) - from;
             input.direction = Engine::Quaternion::LookRotation({way.x, 0, way.z}).Yaw();
             input.speed = std::clamp(_remoteDistance, -1.0f, 1.0f);
             return input;
         }
         if (IsDue(_nextDecision, 400)) {
             Decide();
-            _waypoint = WayTo(_goal);
+            _waypoint = WayTo(Place(*_own), _goal);
         }
         _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
         const float way = Heading(_waypoint);
         input.direction = _enemy ? Heading(Place(*_enemy)) : way;
-        if (_enemy && !_isInDanger && !(_wantsToUse && Distance(*_enemy) > 9)) {
+        if (_enemy && dynamic_cast<const Game::RollingBallControllable*>(_own->CurrentControllable())) {
+            input.speed = 1; // over him
+        } else if (IsFleeing()) {
+            input.direction = Heading(_fleesFrom) + 180;
+            input.speed = 1;
+        } else if (_enemy && !_isInDanger && !(_wantsToUse && Distance(*_enemy) > 9)) {
             if (IsDue(_nextTurn, 800))
                 _side = -_side;
             const float distance = Distance(*_enemy);
+            const float nearest = IsSmoking() ? 3 : 8;
             input.strafe = _side;
             const bool isInReach = _own->aim->sync.aimTarget || _own->reload->sync.isReloading;
-            input.speed = HealthShare() < 0.4f ? -1 : !isInReach ? 0.7f : distance < 8 ? -0.5f : 0;
-        } else if (Engine::Vector3::Distance(Place(*_own), _goal) > 1.5f) {
+            input.speed = HealthShare() < 0.4f                      ? -1
+                          : !isInReach || distance > 1.5f * nearest ? 0.7f
+                          : distance < nearest                      ? -0.5f
+                                                                    : 0;
+        } else if (Engine::Vector3::Distance(Place(*_own), _goal) > 1.5f && !IsResting()) {
             const float turn = (way - input.direction) * Engine::Mathf::DegToRad;
             input.speed = std::cos(turn);
             input.strafe = std::sin(turn);
@@ -111,21 +128,12 @@ public:
         }
         buttons.contextButton =
             _wantsToUse && !_own->CurrentControllable() && _own->controllable->sync.canEnter && press(300);
-        const auto* medkit = dynamic_cast<const Game::MedPackAbility*>(_own->secondAbility->Ability());
-        if (medkit && _skill == Skill::Good) // which he puts away when somebody comes
-            buttons.secondAbilityButton =
-                medkit->syncData.isActive ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f && press(300);
-        if (dynamic_cast<const Game::RemoteControllableAbility*>(_own->firstAbility->Ability())) { // out of sight
-            buttons.firstAbilityButton = _skill == Skill::Good && !_enemy && NearestEnemy(30, false) && press(1500);
+        if (_skill != Skill::Good)
             return buttons;
-        }
+        buttons.firstAbilityButton = WantsToUse(_own->firstAbility->Ability(), press(500));
+        buttons.secondAbilityButton = WantsToUse(_own->secondAbility->Ability(), press(500, 250));
         if (!_enemy)
             return buttons;
-        const float distance = Distance(*_enemy);
-        buttons.firstAbilityButton = distance > 5 && distance < 20 && press(1500);
-        const Game::AbstractAbility* second = _own->secondAbility->Ability();
-        buttons.secondAbilityButton |=
-            !medkit && second && !second->IsActive() && distance < 20 && press(1500, 750); // some end by a second press
         buttons.dashButton = HealthShare() < 0.5f && press(700);
         return buttons;
     }
@@ -135,6 +143,66 @@ private:
     const Game::RemoteControllable* Remote() const {
         const auto* remote = dynamic_cast<const Game::RemoteControllable*>(_own->InsideControllable());
         return remote && remote->DrivenObject() ? remote : nullptr;
+    }
+    // Most abilities tell bots when they are worth a use, and he knows it as well. For the others he has rules of his
+    // own, of which he thinks now and then.
+    bool WantsToUse(const Game::AbstractAbility* ability, bool isThinking) {
+        using namespace Game;
+        if (!ability)
+            return false;
+        constexpr int jumpPad = 31;
+        if (ability->Id().Value() == jumpPad && ability->CanUse(*_own)) {
+            if (_enemy && HealthShare() < 0.5f && !IsFleeing()) {
+                _fleesUntil = Now() + 2000;
+                _fleesFrom = Place(*_enemy);
+            }
+            return IsFleeing() && _fleesUntil - Now() < 1700; // he has turned round, and runs onto it
+        }
+        const auto* mines = dynamic_cast<const MineAbility*>(ability);
+        const auto* charge = dynamic_cast<const ExplosivePacketAbility*>(ability);
+        if (IsForEscape(*ability))
+            return isThinking && _enemy && HealthShare() < 0.5f;
+        if (dynamic_cast<const ChanceAbility*>(ability) || dynamic_cast<const HeavyLifterAbility*>(ability))
+            return ability->ShouldBeUsedByAI(*_own, _enemy);
+        if (!isThinking)
+            return false;
+        if (dynamic_cast<const MedPackAbility*>(ability)) // which he puts away when somebody comes
+            return ability->IsActive() ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f;
+        if (const AbstractMissile* packet = charge ? charge->LaidPacket() : nullptr)
+            return HasEnemyAt(Place(*packet), 7);
+        if (charge) // for who stands close or comes round the corner
+            return NearestEnemy(11, false);
+        if (mines) // for those who come later
+            return !NearestEnemy(15, false) && NearestEnemy(40, false);
+        if (dynamic_cast<const RemoteControllableAbility*>(ability)) // it takes time, so nobody may see him
+            return !_enemy && NearestEnemy(30, false);
+        if (dynamic_cast<const LimitedTimeWeaponSwitchAbility*>(ability)) // instead of reloading
+            return !ability->IsActive() && _enemy && _own->reload->sync.isReloading && Distance(*_enemy) < 15;
+        const auto* gravitron = dynamic_cast<const GravitronAbility*>(ability);
+        return _enemy && !ability->IsActive() && // some end by a second press
+               Distance(*_enemy) < (gravitron ? gravitron->RangeDistanceMultiplier() : 20);
+    }
+    // It brings him away, or something between him and the enemy.
+    static bool IsForEscape(const Game::AbstractAbility& ability) {
+        constexpr int ids[] = {9, 18, 30}; // Blink, Jetpack, Barrier
+        return std::ranges::count(ids, ability.Id().Value()) > 0;
+    }
+    // A Chimney goes along with him.
+    bool IsSmoking() const {
+        constexpr int chimney = 9100;
+        const Game::AbstractAbility* ability = _own->firstAbility->Ability();
+        return ability && ability->Id().Value() == chimney && ability->LastUseTime() &&
+               Now() - ability->LastUseTime()->InMilliseconds() < 15000;
+    }
+    static int Now() { return Vexnet::NetworkEnviroment::Now().InMilliseconds(); }
+    bool IsFleeing() const { return _fleesUntil > Now(); }
+    // Out of sight, until he feels better.
+    bool IsResting() const { return _skill == Skill::Good && HealthShare() < 0.5f && !_wantsToUse && !_isInDanger; }
+    bool HasEnemyAt(const Engine::Vector3& place, float radius) const {
+        return std::ranges::any_of(_battle->Characters(), [&](const Game::Character* other) {
+            return other && other->Team() != _own->Team() && other->Health()->IsCapable() &&
+                   Engine::Vector3::Distance(Place(*other), place) < radius;
+        });
     }
     // Of something in a box: he looks for a gun first, and then for what makes him stronger.
     int Worth(const Game::UniversalLootId& id) const {
@@ -161,10 +229,10 @@ private:
         return static_cast<float>(_own->Health()->GetValue()) / static_cast<float>(_own->Health()->GetMaxValue());
     }
 
-    Engine::Vector3 WayTo(const Engine::Vector3& place) const {
+    Engine::Vector3 WayTo(const Engine::Vector3& from, const Engine::Vector3& place) const {
         using Game::AI::Grid;
         Grid* grid = Grid::Instance(); // none in the training
-        Grid::Node* start = grid ? grid->FindNode(Place(*_own), Grid::SearchMode::Default) : nullptr;
+        Grid::Node* start = grid ? grid->FindNode(from, Grid::SearchMode::Default) : nullptr;
         Grid::Node* goal = grid ? grid->FindNode(place, Grid::SearchMode::Any) : nullptr;
         Engine::Vector3 waypoint = place;
         return start && goal && grid->Path(start, goal, waypoint, _own->Team()) ? waypoint : place;
@@ -249,4 +317,6 @@ private:
     float _remoteDistance = 0; // metres until what he steers can strike
     int _nextDecision = 0;     // game times
     int _nextTurn = 0;
+    int _fleesUntil = 0;
+    Engine::Vector3 _fleesFrom;
 };

@@ -307,6 +307,8 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     auto& charge = Equip<ExplosivePacketAbility>(Data::AbilityId(15));
     charge.SetStackCount(2);
     charge.RefillStack(2);
+    enemy.Health()->SetMultiplier(3); // he outlives it
+    enemy.Health()->ForceSetValue(Health::MAX_VALUE, {});
     const auto plant = [&] {
         Put(enemy, 20, -20);
         own->GetTransform().SetPosition(Lane(0));

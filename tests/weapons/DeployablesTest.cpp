@@ -132,11 +132,13 @@ TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {
     Character& fallen = *enemies[1];
     Put(enemy, 4);
     Put(fallen, 4, 1);
+    Put(ally, 5, -1);
     fallen.fallLogic->Fall({}, 9);
     Run(2);
     EXPECT_GT(enemy.WorldPosition().y, 1);
     EXPECT_GT(fallen.visual->Ragdoll()->Hips()->Position().y, 1);
-    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(BuffData::Family::Slowdown));
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(BuffData::Family::FireRange));
+    EXPECT_FALSE(ally.buffLogic->HasActiveBuff(BuffData::Family::FireRange)) << "his own side aims as before";
     Run(7);
     EXPECT_LT(enemy.WorldPosition().y, 0.3f);
 }

@@ -499,7 +499,7 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
     ally.GetTransform().SetPosition(cloud.WorldPosition() + Vector3(1, 0, 0));
     Run(5.9);
     EXPECT_TRUE(isThere(cloud));
-    EXPECT_NEAR(Lost(enemy), 60 * 5.9 / 0.5, 61);
+    EXPECT_NEAR(Lost(enemy), 75 * 5.9 / 0.5, 76);
     EXPECT_EQ(Lost(ally), 0);
     Run(0.2);
     EXPECT_FALSE(isThere(cloud));

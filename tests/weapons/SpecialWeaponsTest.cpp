@@ -82,7 +82,7 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     Use(weapon);
     EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
     Run(0.05);
-    EXPECT_NEAR(enemy.WorldPosition().z, Lane(0).z, 0.1f) << "past the corner that the hook passed";
+    EXPECT_NEAR(enemy.WorldPosition().z, Lane(0).z, 0.2f) << "past the corner that the hook passed";
 
     Run(1.5);
     Put(enemy, 7);

@@ -75,6 +75,8 @@ public:
     bool ShouldBeUsedByAI(const Character&, const Character*) const override { return false; }
     void UpdateLogic(Character& owner) override;
     bool CanUse(const Character& owner) const override { return MineAbility::CanUse(owner) || IsLaid(); }
+    // What the next use sets off, if anything.
+    const AbstractMissile* LaidPacket() const { return IsLaid() ? _activePacket.Get() : nullptr; }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void OnDisable() override;
 

@@ -294,7 +294,7 @@ void AntigravityFieldEmitter::Lift(Engine::Rigidbody& body) const {
     else
         body.AddForce(lift, Engine::ForceMode::Acceleration);
     if (auto* buffs = body.GetComponent<BuffsLogic>(); buffs && _rangeBuffId.IsValidValue())
-        buffs->ApplyBuff(_rangeBuffId, {});
+        buffs->ApplyBuff(_rangeBuffId, {Owner(), DamageType::None});
     const Vector3 flat =
         Vector3::MoveTowards({body.velocity.x, 0, body.velocity.z}, {}, _aerialDragXZ * fixedDeltaTime);
     body.velocity = {flat.x, body.velocity.y, flat.z};
