@@ -227,10 +227,18 @@ void Grid::FindMarks(std::vector<Mark>& marks) const {
 void Grid::UpdateGrid() {
     _updateTime = Vexnet::NetworkEnviroment::Now();
     FindMarks(_newMarks);
-    if (_newMarks == _marks)
+    const bool areSame = _newMarks == _marks;
+    _areWaysOld |= !areSame;
+    // What drives around all the time, such as a train, turns few away who aren't just in front of it.
+    constexpr GameTime soon = GameTime::Seconds(1);
+    if (_areWaysOld && (_marks.size() != _newMarks.size() || _updateTime - _waysTime >= soon)) {
+        _areWaysOld = false;
+        _waysTime = _updateTime;
+        ++_marksCount;
+    }
+    if (areSame)
         return;
     _marks.swap(_newMarks);
-    ++_marksCount;
     for (Node& node : _nodes) {
         node.isCarved = false;
         node.weightMultipliers = {};
@@ -334,18 +342,38 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
     if (!start || !goal)
         return false;
     // He asks again and again on his way.
-    if (start->wayGoal != goal || start->wayTeam != team || start->wayMarks != _marksCount) {
-        start->wayPoint = FindWay(*start, *goal, team);
-        start->wayGoal = goal;
-        start->wayTeam = team;
-        start->wayMarks = _marksCount;
-    }
-    if (start->wayPoint)
-        waypoint = *start->wayPoint;
-    return start->wayPoint.has_value();
+    if (!KnowsWay(*start, *goal, team))
+        FindWay(*start, *goal, team);
+    if (start->wayNext)
+        waypoint = start->wayNext->position;
+    return start->wayNext != nullptr;
 }
 
-std::optional<Vector3> Grid::FindWay(Node& start, Node& goal, TeamId team) {
+bool Grid::KnowsWay(const Node& start, const Node& goal, TeamId team) const {
+    return start.wayGoal == &goal && start.wayTeam == team && start.wayMarks == _marksCount &&
+           !(start.wayNext && start.wayNext->isCarved && !start.isCarved);
+}
+
+void Grid::FindWay(Node& start, Node& goal, TeamId team) {
+    const auto keep = [&](Node& from, const Node* next) {
+        from.wayNext = next;
+        from.wayGoal = &goal;
+        from.wayTeam = team;
+        from.wayMarks = _marksCount;
+    };
+    if (!Search(start, goal, team)) {
+        keep(start, nullptr);
+        return;
+    }
+    // Each square on the way knows it from now on.
+    const Node* node = &goal;
+    do {
+        keep(*node->parent, node);
+        node = node->parent;
+    } while (node != &start);
+}
+
+bool Grid::Search(Node& start, Node& goal, TeamId team) {
     ++_search;
     _heap.Clear();
     Refresh(start);
@@ -356,12 +384,8 @@ std::optional<Vector3> Grid::FindWay(Node& start, Node& goal, TeamId team) {
     while (!_heap.IsEmpty()) {
         Node& node = _heap.Pop();
         node.isProcessed = true;
-        if (&node == &goal) {
-            const Node* first = &goal;
-            while (first->parent != &start)
-                first = first->parent;
-            return first->position;
-        }
+        if (&node == &goal)
+            return true;
         const float weightMult = node.GetWeightMult(team);
         for (const Edge& edge : node.edges) {
             Node& next = _nodes[edge.nodeIndex];
@@ -381,7 +405,7 @@ std::optional<Vector3> Grid::FindWay(Node& start, Node& goal, TeamId team) {
                 _heap.Push(next);
         }
     }
-    return std::nullopt;
+    return false;
 }
 
 void Grid::BinaryHeap::Put(Node& node, std::size_t index) {

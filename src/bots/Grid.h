@@ -74,9 +74,9 @@ public:
         int heapIndex = -1;
         Node* parent = nullptr;
 
-        // Where the last way from here began, and for whom it holds.
+        // Where the last way that came by here leads, and for whom it holds.
         const Node* wayGoal = nullptr;
-        std::optional<Engine::Vector3> wayPoint; // none: there is no way
+        const Node* wayNext = nullptr; // none: there is no way
         TeamId wayTeam = TeamId::NONE;
         std::uint32_t wayMarks = 0;
     };
@@ -152,7 +152,10 @@ private:
     // Forgets what an earlier search left in the node.
     void Refresh(Node& node) const;
     void FindMarks(std::vector<Mark>& marks) const;
-    std::optional<Engine::Vector3> FindWay(Node& start, Node& goal, TeamId team);
+    bool KnowsWay(const Node& start, const Node& goal, TeamId team) const;
+    void FindWay(Node& start, Node& goal, TeamId team);
+    // Whether there is a way; the nodes' parents lead back along it.
+    bool Search(Node& start, Node& goal, TeamId team);
     template <class Call>
     void ForNodesBelow(const Engine::Bounds& bounds, Call call);
     Node& NodeAt(int row, int column) { return _nodes[static_cast<std::size_t>(column + row * _colsCount)]; }
@@ -176,7 +179,9 @@ private:
     BinaryHeap _heap;
     std::uint32_t _search = 0;
     std::vector<Mark> _marks, _newMarks;
-    std::uint32_t _marksCount = 1; // how often they have changed
+    std::uint32_t _marksCount = 1; // how often ways had to be found anew
+    GameTime _waysTime;            // when they last had to
+    bool _areWaysOld = false;      // and will have to soon
     GameTime _updateTime;
 };
 

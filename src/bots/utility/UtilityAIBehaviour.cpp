@@ -320,6 +320,12 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
     }
     Vector3 waypoint;
     Grid::Node* goal = grid->FindNode(position, Grid::SearchMode::Default);
+    // Whom he comes to from far away moves, and the way there begins the same for a while.
+    constexpr float few = 0.125f;
+    if (goal && _wayGoal && !_wayGoal->isCarved &&
+        FlatDistance(goal->position, _wayGoal->position) < FlatDistance(goal->position, OwnPosition()) * few)
+        goal = _wayGoal;
+    _wayGoal = goal;
     if (!grid->Path(CurrentNode, goal, waypoint, OwnTeam()))
         return;
     constexpr float thereAlready = 0.7f; // who went on would run around the place

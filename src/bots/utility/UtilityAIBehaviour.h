@@ -77,6 +77,7 @@ private:
     std::vector<Engine::Ref<Game::Character>> _enemies;
     std::map<const Game::Character*, std::pair<Engine::Vector3, GameTime>> _places; // of enemies, and since when
     Engine::Vector3 _goalPosition;                                                  // the next waypoint
+    Grid::Node* _wayGoal = nullptr;                                                 // where his way leads
     Engine::Vector3 _lookPosition;
     AIConfig::AimSettings _aimSettings;
     GameTime _lookPositionNextUpdate;

@@ -73,15 +73,24 @@ Vector3 Vector3::ClampMagnitude(const Vector3& vector, float length) {
     return vector.SqrMagnitude() > length * length ? vector.Normalized() * length : vector;
 }
 
+namespace {
+
+// About an axis of length 1. Most angles of people and things are 0.
+Quaternion Turn(float angle, const Vector3& axis) {
+    const float half = angle * Mathf::DegToRad * 0.5f;
+    const Vector3 v = axis * (half == 0 ? half : std::sin(half));
+    return {v.x, v.y, v.z, half == 0 ? 1 : std::cos(half)};
+}
+
+} // namespace
+
 Quaternion Quaternion::Euler(float pitch, float yaw, float roll) {
-    return AngleAxis(yaw, Vector3::Up()) * AngleAxis(pitch, Vector3::Right()) * AngleAxis(roll, Vector3::Forward());
+    return Turn(yaw, Vector3::Up()) * Turn(pitch, Vector3::Right()) * Turn(roll, Vector3::Forward());
 }
 
 Quaternion Quaternion::AngleAxis(float angle, const Vector3& axis) {
     const Vector3 unit = axis.Normalized();
-    const float half = angle * Mathf::DegToRad * 0.5f;
-    const Vector3 v = unit * std::sin(half);
-    return unit == Vector3() ? Quaternion() : Quaternion{v.x, v.y, v.z, std::cos(half)};
+    return unit == Vector3() ? Quaternion() : Turn(angle, unit);
 }
 
 Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {

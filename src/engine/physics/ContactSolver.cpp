@@ -289,9 +289,13 @@ void ContactSolver::Solve(float seconds) {
         SetUp(*bullet.joints[i], seconds);
     if (touching > 0 || held > 0) {
         bullet.objects.clear();
-        for (int i = 0; i < bullet.loaded.size(); ++i)
+        bool areExtras = false; // they move apart from the others, and a limb may be a little off
+        for (int i = 0; i < bullet.loaded.size(); ++i) {
             bullet.objects.push_back(bullet.loaded[i].bullet);
+            areExtras |= bullet.loaded[i].body->IsExtra();
+        }
         bullet.info.m_timeStep = seconds;
+        bullet.info.m_numIterations = areExtras ? 5 : 10;
         bullet.solver.solveGroup(bullet.objects.data(), static_cast<int>(bullet.objects.size()),
                                  touching > 0 ? &bullet.manifolds[0] : nullptr, touching,
                                  held > 0 ? &bullet.joints[0] : nullptr, held, bullet.info, nullptr,

@@ -104,15 +104,15 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
 }
 
 const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) {
-    if (other.GetRigidbody()) { // people and cars have one
-        if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
-            return character;
-        const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
-        if (vehicle && !vehicle->IsDead)
-            for (const Controllable* seat : vehicle->Seats())
-                if (seat->HasSomeoneInside())
-                    return seat->Character();
-    }
+    if (!other.GetRigidbody()) // floors and walls lie around it all the time
+        return nullptr;
+    if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
+        return character;
+    const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
+    if (vehicle && !vehicle->IsDead)
+        for (const Controllable* seat : vehicle->Seats())
+            if (seat->HasSomeoneInside())
+                return seat->Character();
     const auto* seat = other.GetSceneObject().GetComponentInParent<Controllable>();
     return seat && seat->HasSomeoneInside() ? seat->Character() : nullptr; // at a mounted gun or in a ball
 }
@@ -142,7 +142,8 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
 }
 
 bool MineActivationTrigger::MayMeet(const Engine::Collider& other) const {
-    return _mine->IsActivated() && _mine->IsActiveInHierarchy() && IsOnItsFloor(other);
+    return _mine->IsActivated() && other.GetRigidbody() != _mine->Rigidbody() && _mine->IsActiveInHierarchy() &&
+           IsOnItsFloor(other);
 }
 
 // Whoever walks a floor below or above it can't step on it.
