@@ -2,8 +2,8 @@
 // a number is 0, huge or less than nothing, a list is empty, a record is gone. What can't be is refused by the
 // content's checks, or because nobody could live with it; everything else has to be survived.
 //
-//     ninja -C build/dev bench_Changes && build/dev/bench_Changes 1000    (how many; then the seed, and how many at
-//     once)
+//     ninja -C build/dev bench_Changes && build/dev/bench_Changes 1000 1 2 0    (how many, the seed, how many at once,
+//                                                                                which of the seed is the first)
 
 #include "config/ConfigurationValues.h"
 #include "config/ids/IdentifiersScheme.h"
@@ -171,7 +171,7 @@ int main(int count, char** words) {
     const auto number = [&](int place, int otherwise) {
         return count > place ? std::atoi(words[place]) : otherwise;
     };
-    const int changes = number(1, 1'000), seed = number(2, 1), atOnce = number(3, 2), days = number(4, 31);
+    const int changes = number(1, 1'000), seed = number(2, 1), atOnce = number(3, 2), first = number(4, 0);
     Engine::Log::SetMinimumLevel(Engine::LogLevel::Error);
     TestWorld world;
     AccountServer server;
@@ -198,16 +198,19 @@ int main(int count, char** words) {
         std::fflush(stdout);
         return true;
     };
-    for (int next = 0; next < changes || !copies.empty();) {
-        if (next < changes && std::ssize(copies) < atOnce) {
+    for (int next = 0; next < first + changes || !copies.empty();) {
+        if (next < first) {
+            ++next;
+            random.Next();
+        } else if (next < first + changes && std::ssize(copies) < atOnce) {
             const Place& place = places[static_cast<std::size_t>(next++) % places.size()];
             Engine::Random own(random.Next());
             copies.emplace_back(
-                [&, own, days]() mutable {
+                [&, own]() mutable {
                     Apply(server, shipped, place, own);
                     if (const std::string problem = Trial::FindMistake(); !problem.empty())
                         Copy::Fail("refused: " + problem);
-                    Life(server).PassDays(days);
+                    Life(server).PassDays(31);
                 },
                 Copy::Limits{.work = std::chrono::seconds(30), .patience = 0});
         }

@@ -118,7 +118,7 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
         writer.Write(*id);
     if (!Wire::Write(writer, body))
         throw std::logic_error(body.GetType().FullName() + " can't be written");
-    return writer.Bytes();
+    return writer.Take();
 }
 
 Engine::Json Decompress(Engine::ByteReader& reader) {

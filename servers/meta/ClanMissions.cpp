@@ -42,9 +42,10 @@ KitReward PersonalReward(const ServedPlayer& player, const Game::ClanMissionData
 // What one player's heroes do for it a day.
 double PowerOf(ServedClan& clan, int missionId, const std::string& playerId, const std::vector<Data::HeroId>& heroes) {
     const Game::ClanMissionData* data = DataOf(missionId);
+    std::vector<Account::Hero>& owned = clan.server.Player(playerId).account.heroes;
     double power = 0;
     for (const Data::HeroId id : heroes) {
-        const Account::Hero& hero = Goods::Of(clan.server.Player(playerId).account.heroes, id);
+        const Account::Hero& hero = Goods::Of(owned, id);
         if (const Game::HeroData* of = Game::HeroIdExtensions::GetData(id); data && of)
             power += data->GetHeroProgressPower(*of, hero.level, {hero.talents.begin(), hero.talents.end()});
     }
@@ -96,12 +97,13 @@ void ShareOut(ServedClan& clan, const ClanMission& mission) {
     double gained = mission.progress, power = 0;
     for (const auto& [id, points] : work.points)
         gained -= points;
-    for (const auto& [id, heroes] : work.heroes)
-        power += PowerOf(clan, mission.id, id, heroes);
-    if (gained <= 0 || power == 0)
+    if (gained <= 0)
         return;
+    std::map<std::string, double> powers;
     for (const auto& [id, heroes] : work.heroes)
-        if (const double own = PowerOf(clan, mission.id, id, heroes); own > 0)
+        power += powers[id] = PowerOf(clan, mission.id, id, heroes);
+    for (const auto& [id, own] : powers)
+        if (own > 0)
             work.points[id] += gained * own / power;
 }
 

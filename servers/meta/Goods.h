@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,7 @@ class BonusProduct;
 class RewardDoublerSettings;
 class RouletteData;
 class SalePass;
+class StarterKit;
 } // namespace Game
 
 // What players own, pay and get. It reads the shipped records, but asks nothing of the client's own account.
@@ -141,6 +143,15 @@ bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
 // What a shop gives once to who has reached enough; false when he hasn't, or has had it.
 bool TakeOnce(ServedPlayer& player, const Game::SalePass& pass);
 bool TakeOnce(ServedPlayer& player, const Game::BonusProduct& bonus);
+
+// What he may choose of each kind, as he lacks it; none of a kind that isn't part of the kit.
+struct KitChoices {
+    std::optional<std::vector<Data::HeroId>> heroes;
+    std::optional<std::vector<Data::WeaponId>> weapons;
+    std::optional<std::vector<Data::WeaponSkinId>> weaponSkins;
+    std::optional<std::vector<Data::AvatarId>> avatars;
+};
+KitChoices ChoicesOf(ServedPlayer& player, const Game::StarterKit& kit);
 
 // One of them, by their weights.
 template <class Record>

@@ -265,6 +265,10 @@ std::string Matches::CodeOf(std::string_view typed) {
     return Names::Fold(Utils::StringUtils::Trim(typed));
 }
 
+bool Matches::IsPlayed(const LevelData& level) {
+    return Fits(level, MatchType::Rating) || Fits(level, MatchType::Zombie) || Fits(level, MatchType::BattleRoyale);
+}
+
 const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret,
                                       const std::vector<ServedPlayer*>& people) {
     if (type == MatchType::Tournament)

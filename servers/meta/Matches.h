@@ -16,6 +16,8 @@ namespace Matches {
 
 // Friends type the same code with other capitals, or a blank behind it.
 std::string CodeOf(std::string_view typed);
+// By the servers, be it against zombies.
+bool IsPlayed(const Game::LevelData& level);
 // The one that a test wants, or else the mode that these people haven't played for the longest time, and of its places
 // likewise. Null when there is none for such a match.
 const Game::LevelData* ChooseLevel(const AccountServer& server, Meta::MatchType type, const std::string& secret,

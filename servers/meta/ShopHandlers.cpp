@@ -209,47 +209,39 @@ bool Owns(ServedPlayer& player, Data::AvatarId id) {
     return Goods::IsOwned(player.account, {.type = KitRewardType::Avatar, .avatarId = id});
 }
 
-// One that the pools of a kit hold and he lacks; nothing where there are none.
-template <class Pool, class Id>
-bool IsFromPools(ServedPlayer& player, const std::vector<Pool>& pools, std::vector<Id> Pool::* ids,
-                 Meta::ItemRarity Pool::* rarity, Id chosen) {
-    const auto* record = IdExtensions<Id>::GetData(chosen);
-    if (pools.empty() || !record)
-        return pools.empty() && !chosen.IsValidValue();
-    return !Owns(player, chosen) && std::ranges::any_of(pools, [&](const Pool& pool) {
-        return pool.type == StarterKit::RewardPoolType::Array ? Contains(pool.*ids, chosen)
-                                                              : record->rarity == pool.*rarity;
+template <class Id, class Records, class Condition>
+std::vector<Id> IdsOf(const Records& records, Condition fits) {
+    std::vector<Id> ids;
+    for (const auto* record : records)
+        if (fits(*record))
+            ids.emplace_back(record->id);
+    return ids;
+}
+
+// Those that the pools of a kit hold and he lacks; none where there are no pools.
+template <class Id, class Records, class Pool>
+std::optional<std::vector<Id>> FromPools(ServedPlayer& player, const Records& records, const std::vector<Pool>& pools,
+                                         std::vector<Id> Pool::* ids, Meta::ItemRarity Pool::* rarity) {
+    if (pools.empty())
+        return {};
+    return IdsOf<Id>(records, [&](const auto& record) {
+        return std::ranges::any_of(pools,
+                                   [&](const Pool& pool) {
+                                       return pool.type == StarterKit::RewardPoolType::Array
+                                                  ? Contains(pool.*ids, Id(record.id))
+                                                  : record.rarity == pool.*rarity;
+                                   }) &&
+               !Owns(player, Id(record.id));
     });
 }
 
-bool HoldsHero(ServedPlayer& player, const StarterKit& kit, Data::HeroId id) {
-    const HeroData* hero = HeroIdExtensions::GetData(id);
-    return hero && Contains(HeroesDataCollection::Instance().GetPlayableOperators(), hero) &&
-           hero->rarity == kit.HeroRarity() && Goods::Of(player.account.heroes, id).level == 0;
-}
-
-bool HoldsWeapon(ServedPlayer& player, const StarterKit& kit, Data::WeaponId id) {
-    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
-    return weapon && Contains(WeaponsDataCollection::Instance().GetItems(kit.WeaponSlot()), weapon) &&
-           weapon->isPremium == Goods::Field<bool, "_isWeaponPremium">(kit) &&
-           weapon->grade == Goods::Field<int, "_weaponGrade">(kit) && Goods::Weapon(player.account, id).level == 0;
-}
-
-// He chooses among what he lacks of its kind.
 bool Holds(ServedPlayer& player, const StarterKit& kit, const BuyCustomKitRequest& request) {
-    using SkinPool = StarterKit::WeaponSkinRewardPool;
-    using AvatarPool = StarterKit::AvatarRewardPool;
-    const bool hasHero = kit.Type() != StarterKit::KitType::Weapon, hasWeapon = kit.Type() != StarterKit::KitType::Hero;
-    std::vector<SkinPool> skins;
-    std::vector<AvatarPool> avatars;
-    if (hasWeapon)
-        skins = Goods::Field<std::vector<SkinPool>, "_weaponSkinRewardPools">(kit);
-    if (!hasHero || !hasWeapon)
-        avatars = Goods::Field<std::vector<AvatarPool>, "_avatarRewardPools">(kit);
-    return (hasHero ? HoldsHero(player, kit, request.heroId) : !request.heroId.IsValidValue()) &&
-           (hasWeapon ? HoldsWeapon(player, kit, request.weaponId) : !request.weaponId.IsValidValue()) &&
-           IsFromPools(player, skins, &SkinPool::weaponSkinIds, &SkinPool::weaponSkinRarity, request.weaponSkinId) &&
-           IsFromPools(player, avatars, &AvatarPool::avatarIds, &AvatarPool::avatarRarity, request.avatarId);
+    const auto isOne = [](const auto& choices, auto chosen) {
+        return choices ? Contains(*choices, chosen) : !chosen.IsValidValue();
+    };
+    const Goods::KitChoices choices = Goods::ChoicesOf(player, kit);
+    return isOne(choices.heroes, request.heroId) && isOne(choices.weapons, request.weaponId) &&
+           isOne(choices.weaponSkins, request.weaponSkinId) && isOne(choices.avatars, request.avatarId);
 }
 
 void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyCustomKitRequest::Response& response) {
@@ -438,6 +430,35 @@ bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
     Meta::Account::ProductPlacement& taken = Bought(player, bonus.ProductPlacementId());
     const bool isEnough = bought > 0 && bought + owned >= bonus.BuyThreshold();
     return taken.purchasesCount == 0 && isEnough && ++taken.purchasesCount > 0;
+}
+
+Goods::KitChoices Goods::ChoicesOf(ServedPlayer& player, const StarterKit& kit) {
+    using SkinPool = StarterKit::WeaponSkinRewardPool;
+    using AvatarPool = StarterKit::AvatarRewardPool;
+    const bool hasHero = kit.Type() != StarterKit::KitType::Weapon, hasWeapon = kit.Type() != StarterKit::KitType::Hero;
+    KitChoices choices;
+    if (hasHero)
+        choices.heroes =
+            IdsOf<Data::HeroId>(HeroesDataCollection::Instance().GetPlayableOperators(), [&](const HeroData& hero) {
+                const Meta::Account::Hero* own = Find(player.account.heroes, hero.HeroId());
+                return hero.rarity == kit.HeroRarity() && (!own || own->level == 0);
+            });
+    if (hasWeapon) {
+        choices.weapons = IdsOf<Data::WeaponId>(
+            WeaponsDataCollection::Instance().GetItems(kit.WeaponSlot()), [&](const WeaponData& weapon) {
+                const Meta::Account::Weapon* own = FindWeapon(player.account, weapon.WeaponId());
+                return weapon.isPremium == Field<bool, "_isWeaponPremium">(kit) &&
+                       weapon.grade == Field<int, "_weaponGrade">(kit) && (!own || own->level == 0);
+            });
+        choices.weaponSkins = FromPools(player, WeaponSkinsDataCollection::Instance().GetItems(),
+                                        Field<std::vector<SkinPool>, "_weaponSkinRewardPools">(kit),
+                                        &SkinPool::weaponSkinIds, &SkinPool::weaponSkinRarity);
+    }
+    if (!hasHero || !hasWeapon)
+        choices.avatars = FromPools(player, AvatarsDataCollection::Instance().GetItems(),
+                                    Field<std::vector<AvatarPool>, "_avatarRewardPools">(kit), &AvatarPool::avatarIds,
+                                    &AvatarPool::avatarRarity);
+    return choices;
 }
 
 void AddShopHandlers(AccountServer& server) {

@@ -56,7 +56,7 @@ void Withdraw(const Copy::Limits& limits) {
     const int nowhere = ::open("/dev/null", O_RDWR);
     for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         ::dup2(nowhere, stream);
-    ::setpriority(PRIO_PROCESS, 0, limits.patience);
+    [[maybe_unused]] const int niceness = ::nice(limits.patience);
     const auto seconds = static_cast<unsigned>(limits.work.count());
     ::alarm(slowness * seconds);
     Limit(RLIMIT_CPU, seconds);

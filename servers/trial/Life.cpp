@@ -8,11 +8,13 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroEmotionData.h"
+#include "content/events/GameplayEventDanceFloorData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
@@ -29,6 +31,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "servers/meta/Matches.h"
 #include "servers/trial/Copy.h"
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
@@ -41,10 +44,13 @@
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/RewardSquareData.h"
+#include "shop/products/StarterKit.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanSaleData.h"
+#include "social/clan/ClanShopItemData.h"
 
 #include <cmath>
+#include <limits>
 #include <set>
 
 using namespace Meta;
@@ -52,6 +58,7 @@ using namespace Meta;
 namespace {
 
 constexpr double hour = 3'600, day = 24 * hour;
+constexpr int plenty = 100'000'000;
 
 // The records of a kind, one after the other, so that it is known with which the copy ended.
 template <class Record, class Collection, class Call>
@@ -72,7 +79,7 @@ std::uint16_t Short(auto number) {
 // Enough of everything, also of what takes weeks.
 void GiveEverything(ServedPlayer& player) {
     Account& account = player.account;
-    account.softCurrency = account.hardCurrency = account.eventCurrency = 100'000'000;
+    account.softCurrency = account.hardCurrency = account.eventCurrency = plenty;
     account.totalEventCurrency = std::max<std::int64_t>(account.totalEventCurrency, 100'000);
     account.experience = 10'000'000;
     account.rating = 6'000;
@@ -104,6 +111,27 @@ void GiveEverything(ServedPlayer& player) {
 }
 
 // --- What is bought
+
+// Of what he lacks: to be bought before he has everything.
+void BuyStarterKits(Visitor& visitor) {
+    Account& account = visitor.Own();
+    account.softCurrency = account.hardCurrency = account.eventCurrency = plenty;
+    ForEach<Game::StarterKit>("buying kit", Game::ProductPlacementCollection::Instance(),
+                              [&](const Game::StarterKit& kit) {
+                                  const Goods::KitChoices choices = Goods::ChoicesOf(visitor.Player(), kit);
+                                  const auto choose = [](const auto& from, auto& chosen) {
+                                      if (from && !from->empty())
+                                          chosen = from->front();
+                                  };
+                                  BuyCustomKitRequest request;
+                                  request.productPlacementId = kit.ProductPlacementId();
+                                  choose(choices.heroes, request.heroId);
+                                  choose(choices.weapons, request.weaponId);
+                                  choose(choices.weaponSkins, request.weaponSkinId);
+                                  choose(choices.avatars, request.avatarId);
+                                  visitor.Buys(request, kit.BasePrice(), kit.SalePrice());
+                              });
+}
 
 void BuyPlacements(Visitor& visitor) {
     const auto& shop = Game::ProductPlacementCollection::Instance();
@@ -146,6 +174,10 @@ void BuyPlacements(Visitor& visitor) {
             request.rarity = set.rarity;
             request.amount = Short(set.quantity);
             visitor.Buys(request, set.ActualPrice());
+            ConvertIntelsRequest convert;
+            convert.desiredIntels = {set.rarity, 1};
+            convert.softCurrencyToSpent = static_cast<std::uint32_t>(set.ActualPrice().Value());
+            visitor.Succeeds(convert);
         }
     });
     ForEach<Game::ComboCurrencyPack>("buying currency", shop, [&](Game::ComboCurrencyPack& packs) {
@@ -172,6 +204,11 @@ void BuyPlacements(Visitor& visitor) {
             request.goodsSetId = set.ProductPlacementId();
             request.goodsId = Byte(goods.id);
             visitor.Buys(request, goods.price);
+            GiftGoodsRequest gift;
+            gift.goodsSetId = request.goodsSetId;
+            gift.goodsId = request.goodsId;
+            gift.recipientPlayerIds = visitor.Player().friends;
+            visitor.Buys(gift, goods.price);
         }
     });
     ForEach<Game::SalePass>("claiming", shop, [&](const Game::SalePass& pass) {
@@ -339,6 +376,20 @@ void ClaimPasses(Visitor& visitor) {
         }
 }
 
+void ClaimDances(Visitor& visitor) {
+    ForEach<Game::GameplayEventDanceFloorData>(
+        "dancing for", Game::GameplayEventsDataCollection::Instance(), [&](const auto& event) {
+            for (const auto* combo : event.GetAllCombos()) {
+                ClaimGameplayEventRewardsRequest request;
+                request.gameplayEventId = Data::GameplayEventId(event.id);
+                request.comboId = Byte(combo->id);
+                visitor.Own().gameplayEventData = {
+                    {.comboId = request.comboId, .competedTauntsCount = Byte(combo->taunts.size())}};
+                visitor.Succeeds(request);
+            }
+        });
+}
+
 void ClaimForAdvertisements(Visitor& visitor) {
     Copy::At("the rewards for advertisements");
     for (const auto type :
@@ -364,12 +415,23 @@ void ClaimForAdvertisements(Visitor& visitor) {
     }
 }
 
+void ChangeQuests(Visitor& visitor) {
+    for (const Account::Quest& quest : std::vector(visitor.Own().quests)) {
+        Copy::At(Engine::Format("changing quest {0}", quest.id));
+        visitor.Own().periodicQuestChangeTimeout = 0;
+        ChangePeriodicQuestRequest request;
+        request.questId = quest.id;
+        visitor.Ask(request);
+    }
+}
+
 void ClaimReady(Visitor& visitor) {
     Copy::At("the daily rewards");
     visitor.Ask(UpdateQuestsRequest());
     visitor.Ask(ClaimDailyRewardRequest());
     visitor.Ask(ClaimPeriodicRewardRequest());
     visitor.Ask(ClaimFreeZombieAvatarRequest());
+    visitor.Ask(ClaimZombieModeLeaderboardRewardRequest());
     visitor.Ask(ClaimEventCurrencyBonusRequest());
     if (visitor.Own().activeMarathon) {
         ClaimMarathonRewardsRequest marathon;
@@ -420,11 +482,67 @@ void ClaimReady(Visitor& visitor) {
         }
 }
 
+// All who have nothing to do go to one mission, and the reward of each that is done is fetched.
+void WorkForClan(Visitor& visitor) {
+    const ServedPlayer& player = visitor.Player();
+    if (!player.clan)
+        return;
+    Copy::At("the clan's missions");
+    visitor.Ask(GetMyClanMissionsRequest());
+    SendHeroesToClanMissionRequest work;
+    for (const ClanMission& mission : player.clan->MissionsFor(player)) {
+        if (mission.state < ClanMission::State::Ready)
+            work.missionId = mission.id;
+        ClaimClanMissionRewardRequest claim;
+        claim.missionId = mission.id;
+        if (mission.state == ClanMission::State::Ready)
+            visitor.Succeeds(claim);
+    }
+    for (const Account::Hero& hero : player.account.heroes)
+        if (hero.level > 0 && hero.missionId == 0)
+            work.heroIds.push_back(hero.id);
+    if (work.missionId != 0 && !work.heroIds.empty())
+        visitor.Succeeds(work);
+}
+
+void BuyForClan(Visitor& visitor) {
+    Clan& clan = visitor.Player().clan->clan;
+    clan.clanCurrency = plenty;
+    ForEach<Game::ClanShopItemData>("the clan's", Game::ClanShopItemDataCollection::Instance(),
+                                    [&](const Game::ClanShopItemData& item) {
+                                        BuyClanShopItemRequest request;
+                                        BuyEliteClanShopItemRequest elite;
+                                        elite.itemId = request.itemId = Data::ClanShopItemDataId(item.id);
+                                        if (!visitor.Succeeds(request))
+                                            visitor.Succeeds(elite);
+                                    });
+    Copy::At("the clan's places and missions");
+    for (BuyClanCapacityIncreaseRequest request; request.shopCapacityLevel < 255;) {
+        request.shopCapacityLevel = Byte(clan.shopCapacityLevel + 1);
+        if (!visitor.Succeeds(request))
+            break;
+    }
+    for (BuyClanMissionSlotRequest request; request.slot < 255;) {
+        request.slot = Byte(clan.missionSlotsCount + 1);
+        if (!visitor.Succeeds(request))
+            break;
+    }
+    for (BuyClanTagColorRequest request; request.color < 255;) {
+        request.color = Byte(clan.clanInfo.tagColor + 1);
+        if (!visitor.Succeeds(request))
+            break;
+    }
+    DonateToIncreaseClanCapacityRequest donation;
+    donation.donationCapacityLevel = clan.donationCapacityLevel;
+    visitor.Succeeds(donation);
+}
+
 void LiveInClan(Visitor& visitor) {
     if (!visitor.Player().clan)
         return;
-    Copy::At("the clan's missions, shop and sale");
-    visitor.Ask(GetMyClanMissionsRequest());
+    BuyForClan(visitor);
+    Copy::At("the clan's sale");
+    visitor.Ask(RequestClanSaleRequest());
     if (const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>()) {
         CreateClanSaleRequest create;
         create.clanSaleId = Short(sale->id);
@@ -470,23 +588,34 @@ Life::Life(AccountServer& server) : _server(server) {
             _visitors.emplace_back(server, device);
         }
     _visitors.emplace_back(server, "newcomer");
+    Visitor& newcomer = _visitors.back();
     _visitors.emplace_back(server, "collector");
+    ServedPlayer& collector = _visitors.back().Player();
+    collector.friends = {newcomer.Own().playerId};
     for (const auto& clan : server.Clans())
-        if (!_visitors.back().Player().clan && clan->clan.clanInfo.members.size() < clan->clan.clanInfo.capacity)
-            server.JoinClan(_visitors.back().Player(), *clan);
+        if (!collector.clan && clan->clan.clanInfo.members.size() < clan->clan.clanInfo.capacity) {
+            server.JoinClan(collector, *clan);
+            for (ClanMember& member : clan->clan.clanInfo.members) // he buys for it
+                member.role = member.info.playerId == collector.account.playerId ? ClanMemberRole::Leader
+                                                                                 : ClanMemberRole::Advanced;
+        }
 }
 
 void Life::Act(bool buys) {
     for (Visitor& visitor : _visitors) {
         visitor.LogIn();
         ClaimReady(visitor);
+        WorkForClan(visitor);
     }
     if (!buys)
         return;
     Visitor& collector = _visitors.back();
+    ChangeQuests(collector);
+    BuyStarterKits(collector);
     GiveEverything(collector.Player());
     ClaimReady(collector);
     ClaimPasses(collector);
+    ClaimDances(collector);
     ClaimForAdvertisements(collector);
     BuyPlacements(collector);
     BuyFromTrees(collector);
@@ -513,7 +642,7 @@ void Life::Play(Visitor& visitor, Data::LevelId level, const Engine::Function<vo
         return;
     const MatchInfo info = match->info;
     fight();
-    Visitor::Deeds deeds{.hasWon = _day % 2 == 0};
+    Visitor::Deeds deeds{.hasWon = _day % 2 == 0, .floors = std::numeric_limits<std::uint8_t>::max()};
     for (const auto* badge : Game::PatchesDataCollection::Instance().GetItems())
         deeds.badges.emplace_back(badge->id, 2);
     _server.FinishMatch(visitor.ResultOf(info, deeds));
@@ -524,7 +653,7 @@ void Life::PassDays(int days) {
     const auto levels = Game::LevelsDataCollection::Instance().GetItems();
     std::vector<Data::LevelId> played;
     for (const Game::LevelData* level : levels)
-        if (level->HasRules() && level->HasNetworkTypeFlag(Game::LevelData::NetworkType::Online))
+        if (Matches::IsPlayed(*level))
             played.push_back(level->LevelId());
     for (int i = 0; i < days; ++i, ++_day) {
         Copy::At(Engine::Format("day {0}", _day + 1));
@@ -555,8 +684,7 @@ void Life::PlayEachMode() {
     constexpr double seconds = 15;
     std::set<Game::MissionType> played;
     for (const Game::LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
-        if (level->HasRules() && level->HasNetworkTypeFlag(Game::LevelData::NetworkType::Online) &&
-            played.insert(level->missionType).second) {
+        if (Matches::IsPlayed(*level) && played.insert(level->missionType).second) {
             Battles battles(_server);
             Play(_visitors.front(), level->LevelId(), [&] {
                 battles.Newest().Begin();

@@ -44,11 +44,21 @@ Engine::Json Visitor::ResultOf(const Meta::MatchInfo& match, const Deeds& deeds)
     Json life = Json::Object();
     life.Set("total_kills", deeds.kills);
     life.Set("assists", deeds.assists);
-    Json player = Json::Object();
-    player.Set("player_id", _id);
-    player.Set("team", "gang");
-    player.Set("score", deeds.kills * 10);
-    player.Set("lifes", Json::Array()).Add(std::move(life));
+    Json round = Json::Object();
+    Json& players = round.Set("players", Json::Array());
+    Json places = Json::Object();
+    int place = 2;
+    for (const Meta::MatchInfo::Player& other : match.players) {
+        const bool isHe = other.playerId == _id;
+        Json& player = players.Add(Json::Object());
+        player.Set("player_id", other.playerId);
+        player.Set("team", isHe ? "gang" : "swat");
+        player.Set("score", isHe ? deeds.kills * 10 : 0);
+        Json& lifes = player.Set("lifes", Json::Array());
+        if (isHe)
+            lifes.Add(life);
+        places.Set(other.playerId, isHe ? 1 : place++);
+    }
     Json earned = Json::Object();
     earned.Set("player_id", _id);
     Json& patches = earned.Set("patches", Json::Array());
@@ -62,8 +72,9 @@ Engine::Json Visitor::ResultOf(const Meta::MatchInfo& match, const Deeds& deeds)
     result.Set("level_id", int{match.levelId});
     result.Set("match_time", 300);
     result.Set("winners", deeds.hasWon ? "gang" : "swat");
-    Json& round = result.Set("rounds", Json::Array()).Add(Json::Object());
-    round.Set("players", Json::Array()).Add(std::move(player));
+    result.Set("completed_waves", deeds.floors);
+    result.Set("places", std::move(places));
+    result.Set("rounds", Json::Array()).Add(std::move(round));
     result.Set("player_patches", Json::Array()).Add(std::move(earned));
     return result;
 }

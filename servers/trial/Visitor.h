@@ -60,6 +60,7 @@ public:
         int kills = 10, assists = 3;
         bool hasWon = true;
         std::vector<std::pair<int, int>> badges{}; // ids and how many
+        int floors = 0;                            // taken from the zombies
     };
     // Of a match in which only he has done anything.
     Engine::Json ResultOf(const Meta::MatchInfo& match, const Deeds& deeds);

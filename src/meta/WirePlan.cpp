@@ -19,6 +19,7 @@ using Engine::ByteWriter;
 using Engine::Type;
 
 constexpr std::size_t mostElements = 65535;
+constexpr std::uint32_t mostTogether = 256; // bytes of values that are written in one go
 
 struct Plans {
     std::recursive_mutex mutex; // a plan asks for those of its elements
@@ -46,7 +47,8 @@ std::uint32_t WirePlan::Bytes(Item::Form form) {
 }
 
 void WirePlan::AddItem(Item::Form form, std::uint32_t offset) {
-    if (std::exchange(_isRowClosed, false) || _steps.empty() || _steps.back().kind != Step::Kind::Items)
+    if (std::exchange(_isRowClosed, false) || _steps.empty() || _steps.back().kind != Step::Kind::Items ||
+        _steps.back().bytes + Bytes(form) > mostTogether)
         _steps.push_back({.kind = Step::Kind::Items, .first = static_cast<std::uint32_t>(_items.size())});
     ++_steps.back().count;
     _steps.back().bytes += Bytes(form);
@@ -167,9 +169,31 @@ void WirePlan::ReadItems(const char* bytes, const Step& step, std::byte* record)
     }
 }
 
-void WirePlan::WriteItems(ByteWriter& writer, const Step& step, const std::byte* record) const {
-    for (std::uint32_t i = step.first; i < step.first + step.count; ++i)
-        writer.Write(record + _items[i].offset, Bytes(_items[i].form));
+template <std::size_t size>
+static std::uint8_t* Put(std::uint8_t* bytes, const std::byte* value) {
+    std::memcpy(bytes, value, size);
+    return bytes + size;
+}
+
+std::uint8_t* WirePlan::WriteItems(std::uint8_t* bytes, const Step& step, const std::byte* record) const {
+    const Item* item = _items.data() + step.first;
+    for (const Item* end = item + step.count; item != end; ++item) {
+        const std::byte* value = record + item->offset;
+        switch (Bytes(item->form)) {
+        case 1:
+            bytes = Put<1>(bytes, value);
+            break;
+        case 2:
+            bytes = Put<2>(bytes, value);
+            break;
+        case 4:
+            bytes = Put<4>(bytes, value);
+            break;
+        default:
+            bytes = Put<8>(bytes, value);
+        }
+    }
+    return bytes;
 }
 
 void WirePlan::ReadList(ByteReader& reader, const Step& step, void* list) const {
@@ -206,6 +230,14 @@ bool WirePlan::WriteList(ByteWriter& writer, const Step& step, const void* list)
     else
         return false;
     const auto* element = static_cast<const std::byte*>(step.type->holder->get(list));
+    if (const std::uint32_t elementBytes = step.element->FixedBytes(); elementBytes != 0) {
+        std::vector<std::uint8_t> bytes(count * elementBytes);
+        std::uint8_t* next = bytes.data();
+        for (std::size_t i = 0; i < count; ++i, element += step.type->element->size)
+            next = step.element->WriteItems(next, step.element->_steps[0], element);
+        writer.Write(bytes.data(), bytes.size());
+        return true;
+    }
     for (std::size_t i = 0; i < count; ++i, element += step.type->element->size)
         if (!step.element->Write(writer, element))
             return false;
@@ -255,9 +287,12 @@ bool WirePlan::Write(ByteWriter& writer, const void* value) const {
         const Step& step = _steps[i];
         const std::byte* at = record + step.offset;
         switch (step.kind) {
-        case Step::Kind::Items:
-            WriteItems(writer, step, record);
+        case Step::Kind::Items: {
+            std::uint8_t bytes[mostTogether];
+            WriteItems(bytes, step, record);
+            writer.Write(bytes, step.bytes);
             break;
+        }
         case Step::Kind::Condition:
             if (!step.when(at))
                 i += step.count;

@@ -50,7 +50,7 @@ private:
         return _steps.size() == 1 && _steps[0].kind == Step::Kind::Items ? _steps[0].bytes : 0;
     }
     void ReadItems(const char* bytes, const Step& step, std::byte* record) const;
-    void WriteItems(Engine::ByteWriter& writer, const Step& step, const std::byte* record) const;
+    std::uint8_t* WriteItems(std::uint8_t* bytes, const Step& step, const std::byte* record) const;
     void ReadList(Engine::ByteReader& reader, const Step& step, void* list) const;
     bool WriteList(Engine::ByteWriter& writer, const Step& step, const void* list) const;
 

@@ -4,9 +4,11 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "servers/LocalServers.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/trial/Life.h"
 #include "shop/products/PassProducts.h"
+#include "shop/products/StarterKit.h"
 
 #include <gmock/gmock.h>
 
@@ -104,6 +106,17 @@ TEST(LifeTest, BuysAndClaimsAllThereIs) {
         20);
     EXPECT_GT(account.battlePass.claimedEliteLevelIds.size(), 10u);
     EXPECT_GT(account.maxClaimedRatingReward, 0);
+    for (const auto* kit : Game::ProductPlacementCollection::Instance().GetItems<Game::StarterKit>())
+        EXPECT_EQ(std::ranges::count_if(account.productPlacements,
+                                        [&](const auto& bought) {
+                                            return bought.id == kit->ProductPlacementId() && bought.purchasesCount > 0;
+                                        }),
+                  kit->EnabledForMeta())
+            << kit->name;
+    const Meta::Clan& clan = collector.clan->clan;
+    EXPECT_GT(clan.itemIds.size(), 3u);
+    EXPECT_GT(clan.shopCapacityLevel, 0);
+    EXPECT_GT(clan.missions.front().progress + clan.missions.front().completionTimeout, 0u);
     EXPECT_EQ(account.matchesCount + server.Players().front().account.matchesCount > 0, true);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
