@@ -47,6 +47,36 @@ void Match(benchmark::State& state) {
 }
 BENCHMARK(Match)->Arg(1)->Arg(3)->Arg(37)->Arg(38)->Iterations(4'000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
+// A match is opened in parts: how long nobody is answered at the most.
+void Open(benchmark::State& state) {
+    TestWorld world;
+    AccountServer server;
+    AddInhabitants(server);
+    ServedPlayer& first = server.Players().front();
+    const Game::LevelData& level = *Game::LevelIdExtensions::GetData(Data::LevelId(static_cast<int>(state.range(0))));
+    double whole = 0;
+    for (auto _ : state) {
+        Battles battles(server);
+        const Meta::MatchInfo match = Matches::Make(server, level, Meta::MatchType::Rating, "", {&first});
+        double longest = 0;
+        const auto measure = [&](auto act) {
+            const auto start = CpuClock::now();
+            act();
+            const double seconds = std::chrono::duration<double>(CpuClock::now() - start).count();
+            longest = std::max(longest, seconds);
+            whole += seconds;
+        };
+        measure([&] { server.openBattle(match); });
+        for (int i = 0; i < 10; ++i)
+            measure([&] { battles.StepNext(); });
+        state.SetIterationTime(longest);
+    }
+    state.counters["whole_ms"] = 1'000 * whole / static_cast<double>(state.max_iterations);
+    state.SetLabel(level.sceneName);
+}
+BENCHMARK(Open)->Arg(1)->Arg(3)->Arg(7)->Arg(37)->Arg(38)->Iterations(10)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
+
 // One player's account has changed, among those of all whom the server knows.
 void Keep(benchmark::State& state) {
     TestWorld world;

@@ -104,7 +104,7 @@ BattleServer::BattleServer(MatchInfo match, std::string secret, const std::funct
     });
     Server().onMessageReceived = {this, &BattleServer::OnMessage};
     if (!_secret.empty())
-        LoadLevel();
+        BeginLevel();
 }
 
 BattleServer::~BattleServer() {
@@ -112,27 +112,38 @@ BattleServer::~BattleServer() {
     NetworkEnviroment::Shutdown();
 }
 
-void BattleServer::LoadLevel() {
+void BattleServer::BeginLevel() {
     Engine::Scenes::Load(LevelIdExtensions::GetData(Data::LevelId(_match.LevelId))->sceneName);
-    while (!BattleManager::Instance())
+    _partsLeft = 3;
+}
+
+// With each step one, as other battles and everybody who asks the servers something wait meanwhile.
+void BattleServer::LoadPart() {
+    BattleManager* const battle = BattleManager::Instance();
+    if (!battle) {
         world.Step(Engine::World::FixedDeltaTime);
-    BattleManager& battle = *BattleManager::Instance();
-    battle.SetLevelId(Data::LevelId(_match.LevelId));
-    battle.ProcessMapLoaded(_match);
+        return;
+    }
     Vexnet::WorldState& state = NetworkEnviroment::World();
-    state.Init(false);
-    state.onPreparation.Add({this, &BattleServer::OnPreparation});
-    state.SetCountdownUntilPreparation(1);
-    const BattleManager::Players players = _match.BattlePlayers();
-    for (const auto& player : players)
-        player->patchState.SetPatchReceiveCallback([id = player->id](Data::PatchId patch) {
-            Tell<PatchMessage>(id, [&](auto& message) { message.patchId = patch; });
-        });
-    ServerRespawnState::InitAndChangeActivePresets(players);
-    battle.SpawnBattleObjects(players, _match);
-    state.SetCountdownUntilPreparation(state.CountdownUntilPreparation() - 1);
-    battle.SetupPlayers(std::make_shared<MatchInfo>(_match));
-    battle.ProcessMatchLoadingFinished(_match);
+    if (--_partsLeft == 2) {
+        battle->SetLevelId(Data::LevelId(_match.LevelId));
+        battle->ProcessMapLoaded(_match);
+    } else if (_partsLeft == 1) {
+        state.Init(false);
+        state.onPreparation.Add({this, &BattleServer::OnPreparation});
+        state.SetCountdownUntilPreparation(1);
+        const BattleManager::Players players = _match.BattlePlayers();
+        for (const auto& player : players)
+            player->patchState.SetPatchReceiveCallback([id = player->id](Data::PatchId patch) {
+                Tell<PatchMessage>(id, [&](auto& message) { message.patchId = patch; });
+            });
+        ServerRespawnState::InitAndChangeActivePresets(players);
+        battle->SpawnBattleObjects(players, _match);
+        state.SetCountdownUntilPreparation(state.CountdownUntilPreparation() - 1);
+    } else {
+        battle->SetupPlayers(std::make_shared<MatchInfo>(_match));
+        battle->ProcessMatchLoadingFinished(_match);
+    }
 }
 
 void BattleServer::OnPreparation() {
@@ -178,7 +189,7 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
     player.Presets.clear();
     for (const BattleManager::Player::Gear& gear : extra.presets)
         player.Presets.push_back(DataConverters::ToPlayerDataPreset(gear));
-    _isLevelWanted = true;
+    BeginLevel();
 
     Engine::ByteWriter document;
     Meta::Wire::Write(document, MatchInfoExtensions::Convert(_match));
@@ -314,12 +325,12 @@ void BattleServer::DropPlayers() {
 
 void BattleServer::Step() {
     Engine::World::Scope scope(world);
+    if (_partsLeft > 0)
+        return LoadPart();
     world.Step(Engine::World::FixedDeltaTime);
     NetworkEnviroment::TimeManager().FixedUpdate();
     Server().ReceiveData();
     DropSilentLines();
-    if (std::exchange(_isLevelWanted, false))
-        LoadLevel();
     if (!_isRunning && _startTime && NetworkEnviroment::Now() >= *_startTime)
         Start();
     if (_isRunning)

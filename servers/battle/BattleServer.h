@@ -42,7 +42,8 @@ public:
     bool obeysCheats = false; // only where things are tested
 
 private:
-    void LoadLevel();
+    void BeginLevel();
+    void LoadPart();
     bool HasTicket(const Vexnet::ServerEntity::AuthData& data) const;
     void OnConnect(const Vexnet::ServerEntity::ConnectData& data);
     void DropSilentLines();
@@ -57,7 +58,7 @@ private:
     Game::MatchInfo _match;
     std::string _secret;
     int _port = 0;
-    bool _isLevelWanted = false;
+    int _partsLeft = 0; // of the level
     std::set<std::string> _visitors;          // who has loaded the match before
     std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;

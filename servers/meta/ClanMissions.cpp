@@ -368,12 +368,12 @@ void AddClanMissionHandlers(AccountServer& server) {
     // Called back from his mission at once.
     server.On<WakeUpHeroRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum WakeUpHeroRequest::ResponseType;
-        const Game::HeroData* data = Game::HeroIdExtensions::GetData(Data::HeroId(request.heroId));
-        Account::Hero* hero = Goods::Find(player.account.heroes, Data::HeroId(request.heroId));
-        if (!data || !hero || hero->missionId == 0 || !player.clan)
+        Account::Hero* hero = Goods::Find(player.account.heroes, request.heroId);
+        if (!hero || hero->missionId == 0 || !player.clan)
             response.result = HeroIsNotOnRest;
         else if (!Goods::Pay(player.account, Currency::Hard,
-                             Game::ClansConfig::Instance().GetWakeUpPrice(data->rarity)))
+                             Game::ClansConfig::Instance().GetWakeUpPrice(
+                                 Game::HeroIdExtensions::GetData(request.heroId)->rarity)))
             response.result = NotEnoughCurrency;
         else {
             TakeHome(player, hero->missionId, {hero->id});

@@ -206,10 +206,10 @@ void MountModule(ServedPlayer& player, const MountModuleRequest& request, MountM
 
 void BuyTalentNode(ServedPlayer& player, const BuyTalentNodeForIntelRequest& request,
                    BuyTalentNodeForIntelRequest::Response& response) {
-    const HeroData* data = HeroIdExtensions::GetData(Data::HeroId(request.heroId));
-    const TalentTreeData* tree = data ? TalentTreeIdExtensions::GetData(data->TalentTree()) : nullptr;
+    const TalentTreeData* tree =
+        TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(request.heroId)->TalentTree());
     const TalentNode* node = tree ? tree->GetNode(request.nodeIndex) : nullptr;
-    Meta::Account::Hero* hero = FindHero(player, Data::HeroId(request.heroId));
+    Meta::Account::Hero* hero = FindHero(player, request.heroId);
     // Nodes are bought in their order.
     if (!node || !hero || request.nodeIndex != hero->talents.size() || hero->level < node->OperatorLevelMinimum())
         response.result = BuyResult::PurchaseUnavailable;

@@ -426,7 +426,8 @@ void AccountServer::FindMatches() {
         if (!first.search || MustWait(first) || !first.search || Now() - first.search->since < searchSeconds)
             continue;
         if (hasRoom && !hasRoom()) {
-            TellOfDelay(first);
+            if (first.search->type != MatchType::Custom || !MayMoreCome(WhoSearchesLike(first)))
+                TellOfDelay(first);
             continue;
         }
         const ServedPlayer::Search search = *first.search;

@@ -180,8 +180,8 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
 
 void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& request,
                   BuyComboCurrencyPackRequest::Response& response) {
-    auto* pack = ProductPlacementCollection::Instance().GetItem<ComboCurrencyPack>(request.packId);
-    if (!pack || Bought(player, Data::PPID(request.packId)).purchasesCount > 0) {
+    auto* pack = ProductPlacementCollection::Instance().GetItem<ComboCurrencyPack>(request.packId.Value());
+    if (!pack || Bought(player, request.packId).purchasesCount > 0) {
         response.result = BuyResult::PurchaseUnavailable;
         return;
     }
@@ -197,7 +197,7 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
         return;
     }
     Goods::GiveStoreBonuses(player, price);
-    HasBought(player, Data::PPID(request.packId));
+    HasBought(player, request.packId);
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
 }
 
@@ -469,7 +469,7 @@ void AddShopHandlers(AccountServer& server) {
         BuyKit(player, Placement<RewardPassKit>(request.productPlacementId), 0, request, response);
     });
     server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const auto* kits = ProductPlacementCollection::Instance().GetItem<KitSet>(request.productPlacementId);
+        const auto* kits = Placement<KitSet>(request.productPlacementId);
         const auto* set = kits ? FindSet(Goods::Field<std::vector<KitSet::Set>, "_sets">(*kits), request) : nullptr;
         response.result = !set                      ? BuyResult::PossibleDataMismatch
                           : !kits->EnabledForMeta() ? BuyResult::PurchaseUnavailable
@@ -523,7 +523,7 @@ void AddShopHandlers(AccountServer& server) {
             response.result = BuyResult::PurchaseUnavailable;
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const auto* bonus = ProductPlacementCollection::Instance().GetItem<BonusProduct>(request.productPlacementId);
+        const auto* bonus = Placement<BonusProduct>(request.productPlacementId);
         if (bonus && Goods::TakeOnce(player, *bonus))
             player.unheardRewards = Goods::Give(player, {bonus->ItemsList()});
         else

@@ -155,7 +155,7 @@ void BuyPlacements(Visitor& visitor) {
     ForEach<Game::KitSet>("buying kits", shop, [&](Game::KitSet& kits) {
         for (const Game::KitSet::Set& set : std::vector(kits.Sets())) {
             BuyKitSetRequest request;
-            request.productPlacementId = Short(kits.id);
+            request.productPlacementId = kits.ProductPlacementId();
             request.amount = Short(set.quantity);
             visitor.Buys(request, set.basePrice, set.salePrice);
         }
@@ -185,7 +185,7 @@ void BuyPlacements(Visitor& visitor) {
              {ComboCurrencyVariant::First, ComboCurrencyVariant::Second, ComboCurrencyVariant::Both}) {
             const auto pack = packs.GetCurrencyPack(choice);
             BuyComboCurrencyPackRequest request;
-            request.packId = Short(packs.id);
+            request.packId = packs.ProductPlacementId();
             request.choice = choice;
             request.currency = packs.currencyType;
             request.price =
@@ -218,7 +218,7 @@ void BuyPlacements(Visitor& visitor) {
     });
     ForEach<Game::BonusProduct>("claiming", shop, [&](const Game::BonusProduct& bonus) {
         ClaimBonusRequest request;
-        request.productPlacementId = Short(bonus.id);
+        request.productPlacementId = bonus.ProductPlacementId();
         visitor.Succeeds(request);
     });
 }
@@ -237,7 +237,7 @@ void BuyLoadout(Visitor& visitor) {
         for (int i = 0; tree && i < tree->NodesCount(); ++i)
             if (const Game::TalentNode* node = tree->GetNode(i)) {
                 BuyTalentNodeForIntelRequest talent;
-                talent.heroId = Short(hero.id);
+                talent.heroId = hero.HeroId();
                 talent.nodeIndex = Byte(i);
                 talent.rarity = node->Rarity();
                 talent.price = static_cast<std::uint32_t>(node->PriceInIntels());

@@ -195,7 +195,7 @@ void LoadoutActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done
     if (!node)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyTalentNodeForIntelRequest request;
-    request.heroId = static_cast<std::uint16_t>(heroId.Value());
+    request.heroId = heroId;
     request.nodeIndex = static_cast<std::uint8_t>(nodeId);
     request.rarity = node->Rarity();
     request.price = static_cast<std::uint32_t>(node->PriceInIntels());

@@ -224,7 +224,7 @@ void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& p
                                           BuyRefused failure) {
     const auto& pack = static_cast<const ComboCurrencyPack&>(*purchaseData.productPlacement);
     Meta::BuyComboCurrencyPackRequest request;
-    request.packId = static_cast<std::uint16_t>(pack.id);
+    request.packId = pack.ProductPlacementId();
     request.choice = purchaseData.comboVariant;
     request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
@@ -237,7 +237,7 @@ void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Re
     const Game::ProductPlacement& placement = *purchaseData.productPlacement;
     const Price price = purchaseData.ActualPrice();
     Meta::BuyKitSetRequest request;
-    request.productPlacementId = static_cast<std::uint16_t>(placement.id);
+    request.productPlacementId = placement.ProductPlacementId();
     request.amount = static_cast<std::uint16_t>(purchaseData.quantity);
     SetPrice(request, price);
     const RewardAnalytics::Spending spending{.itemType = "KitSet",
@@ -453,7 +453,7 @@ void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRe
 
 void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
     Meta::ClaimBonusRequest request;
-    request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
+    request.productPlacementId = bonus.ProductPlacementId();
     Ask(*this, request, success, failure,
         {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)},
         [id = bonus.id](const auto&) { Report("ClaimBonusProduct", {{"productPlacementId", id}}); });

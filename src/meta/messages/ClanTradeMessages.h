@@ -78,7 +78,7 @@ struct WakeUpHeroRequest : Request<WakeUpHeroRequest> {
 
     enum class ResponseType : std::uint8_t { Success, HeroIsNotOnRest, NotEnoughCurrency };
 
-    std::uint16_t heroId = 0;
+    Data::HeroId heroId;
 
     using Response = ResultAccountResponse<ResponseType>;
 };

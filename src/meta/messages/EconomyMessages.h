@@ -56,7 +56,7 @@ struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest> {
 struct BuyComboCurrencyPackRequest : Request<BuyComboCurrencyPackRequest> {
     REFLECTED(BuyComboCurrencyPackRequest)
 
-    std::uint16_t packId = 0;
+    Data::PPID packId;
     ComboCurrencyVariant choice{};
     Currency currency{};
     std::uint32_t price = 0;
@@ -168,7 +168,8 @@ struct ClaimHeroShardsAdsRewardRequest : AdvertisementRequest<ClaimHeroShardsAds
 struct BuyKitSetRequest : Request<BuyKitSetRequest> {
     REFLECTED(BuyKitSetRequest)
 
-    std::uint16_t productPlacementId = 0, amount = 0;
+    Data::PPID productPlacementId;
+    std::uint16_t amount = 0;
     Currency currency{};
     std::uint32_t price = 0;
 

@@ -221,7 +221,7 @@ struct ChangeCollectibleWeaponRequest : Request<ChangeCollectibleWeaponRequest> 
 struct BuyTalentNodeForIntelRequest : Request<BuyTalentNodeForIntelRequest> {
     REFLECTED(BuyTalentNodeForIntelRequest)
 
-    std::uint16_t heroId = 0;
+    Data::HeroId heroId;
     std::uint8_t nodeIndex = 0;
     ItemRarity rarity{}; // of the node, and so of the intel that pays for it
     std::uint32_t price = 0;

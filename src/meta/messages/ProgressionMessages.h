@@ -92,7 +92,7 @@ struct ClaimSalePassRequest : Request<ClaimSalePassRequest> {
 struct ClaimBonusRequest : Request<ClaimBonusRequest> {
     REFLECTED(ClaimBonusRequest)
 
-    std::uint16_t productPlacementId = 0;
+    Data::PPID productPlacementId;
 
     using Response = UpdatingResponse<>;
 };

@@ -207,7 +207,7 @@ void ClanRequests::ClaimClanMissionReward(ClanMissionId missionId, Success succe
 
 void ClanRequests::WakeUpHero(Data::HeroId heroId, Success success, Refused<Meta::WakeUpHeroRequest> failure) {
     Meta::WakeUpHeroRequest request;
-    request.heroId = static_cast<std::uint16_t>(heroId.Value());
+    request.heroId = heroId;
     Perform(request, success, failure);
 }
 

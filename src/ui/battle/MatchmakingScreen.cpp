@@ -132,8 +132,14 @@ void MatchmakingScreen::ShowQueue() {
     const bool hasMate = areMatesLate ? isForOthers : _queueInfo.estimatedWaitSeconds != _waitAlone;
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
-    _customMatchmakingStringLabel->SetEnabled(hasWord);
-    if (!hasWord)
+    // The server only says anew that the search goes on once it should have been over. For zombies it tells no time.
+    constexpr int usual = 2; // seconds
+    const int expected = _queueInfo.matchType == Meta::MatchType::Zombie ? usual : _queueInfo.estimatedWaitSeconds;
+    const bool hasNoRoom = expected > 0 && _queueInfo.elapsedSeconds >= expected;
+    _customMatchmakingStringLabel->SetEnabled(hasWord || hasNoRoom);
+    if (hasNoRoom)
+        _customMatchmakingStringLabel->SetText("matchmaking_no_room");
+    if (!hasWord || hasNoRoom)
         return;
     const std::string awaited =
         _queueInfo.matchType == Meta::MatchType::Tournament

@@ -32,6 +32,15 @@ TEST_F(OfflineMenus, WhoWaitsSeesHowLongItTakesAndAHint) {
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Custom, .estimatedWaitSeconds = 9});
     world.Step();
     EXPECT_THAT(Texts(), AllOf(Contains("00:09"), Contains("At most"))) << "then it begins without more friends";
+    const auto hasNoRoom = Contains("All servers are busy. Your match begins as soon as there is room.");
+    EXPECT_THAT(Texts(), Not(hasNoRoom));
+    for (const Meta::QueueInfo& told :
+         {Meta::QueueInfo{.matchType = Meta::MatchType::Custom, .elapsedSeconds = 9, .estimatedWaitSeconds = 9},
+          Meta::QueueInfo{.matchType = Meta::MatchType::Zombie, .elapsedSeconds = 3}}) {
+        UIManager::Instance()->ActivateMatchmakingScreen(told);
+        world.Step();
+        EXPECT_THAT(Texts(), hasNoRoom);
+    }
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
     world.Step();
     EXPECT_THAT(Texts(), Not(Contains("00:09")));
