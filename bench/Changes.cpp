@@ -2,8 +2,9 @@
 // a number is 0, huge or less than nothing, a list is empty, a record is gone. What can't be is refused by the
 // content's checks, or because nobody could live with it; everything else has to be survived.
 //
-//     ninja -C build/dev bench_Changes && build/dev/bench_Changes 1000 1 2 0    (how many, the seed, how many at once,
-//                                                                                which of the seed is the first)
+//     ninja -C build/dev bench_Changes && build/dev/bench_Changes 1000 1 2 Kit    (how many, the seed, how many at
+//     once,
+//                                                                                  a part of the records' names)
 
 #include "config/ConfigurationValues.h"
 #include "config/ids/IdentifiersScheme.h"
@@ -171,14 +172,16 @@ int main(int count, char** words) {
     const auto number = [&](int place, int otherwise) {
         return count > place ? std::atoi(words[place]) : otherwise;
     };
-    const int changes = number(1, 1'000), seed = number(2, 1), atOnce = number(3, 2), first = number(4, 0);
+    const int changes = number(1, 1'000), seed = number(2, 1), atOnce = number(3, 2);
+    const std::string wanted = count > 4 ? words[4] : "";
     Engine::Log::SetMinimumLevel(Engine::LogLevel::Error);
     TestWorld world;
     AccountServer server;
     AddInhabitants(server);
     server.Live();
     Engine::Random random(static_cast<std::uint64_t>(seed));
-    const std::vector<Place> places = Shuffled(random);
+    std::vector<Place> places = Shuffled(random);
+    std::erase_if(places, [&](const Place& place) { return place.kind.find(wanted) == std::string::npos; });
     const std::vector<std::uint8_t> shipped = Game::DataUpdateManager::dataPatch().Create();
     std::printf("%zu values\n", places.size());
 
@@ -198,11 +201,8 @@ int main(int count, char** words) {
         std::fflush(stdout);
         return true;
     };
-    for (int next = 0; next < first + changes || !copies.empty();) {
-        if (next < first) {
-            ++next;
-            random.Next();
-        } else if (next < first + changes && std::ssize(copies) < atOnce) {
+    for (int next = 0; next < changes || !copies.empty();) {
+        if (next < changes && std::ssize(copies) < atOnce) {
             const Place& place = places[static_cast<std::size_t>(next++) % places.size()];
             Engine::Random own(random.Next());
             copies.emplace_back(

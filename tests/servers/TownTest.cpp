@@ -1256,24 +1256,26 @@ TEST_F(TownTest, WhoSearchesWhileThereIsNoRoomForHisMatchHearsThatItTakesLonger)
     server.FindMatches();
     EXPECT_TRUE(server.MatchOf(player));
 
-    // A private match waits for friends anyway, and for zombies no time is told: both are told again once it is over.
+    // A private match waits for friends anyway: he hears it once that is over. Against zombies he hears it at once.
     hasRoom = false;
-    for (const auto& [type, usual] :
-         {std::pair(MatchType::Custom, server.codeSeconds), std::pair(MatchType::Zombie, server.searchSeconds)}) {
-        server.Matches().clear();
-        StartMatchmakingRequest search;
-        search.matchType = type;
-        search.secret = type == MatchType::Custom ? "gulls" : "";
-        news = 0;
-        ASSERT_EQ(Ask(search).body.state, MatchmakingInfo::ResponseType::Queue);
-        server.Advance(usual - 1);
-        const std::ptrdiff_t before = news;
-        server.Advance(1);
-        EXPECT_EQ(news, before + 1) << static_cast<int>(type);
-        EXPECT_GE(server.Search(player, search).queueInfo.elapsedSeconds,
-                  server.Search(player, search).queueInfo.estimatedWaitSeconds * (type == MatchType::Custom));
-        Ask(StopMatchmakingRequest());
-    }
+    server.Matches().clear();
+    StartMatchmakingRequest search;
+    search.matchType = MatchType::Custom;
+    search.secret = "gulls";
+    ASSERT_EQ(Ask(search).body.state, MatchmakingInfo::ResponseType::Queue);
+    server.Advance(server.codeSeconds - 1);
+    news = 0;
+    server.Advance(1);
+    EXPECT_EQ(news, 1);
+    const QueueInfo told = server.Search(player, search).queueInfo;
+    EXPECT_GE(told.elapsedSeconds, told.estimatedWaitSeconds);
+    Ask(StopMatchmakingRequest());
+    StartMatchmakingRequest hunt;
+    hunt.matchType = MatchType::Zombie;
+    news = 0;
+    ASSERT_EQ(Ask(hunt).body.state, MatchmakingInfo::ResponseType::Queue);
+    server.Advance(2);
+    EXPECT_EQ(news, 1);
 }
 
 // What one of them holds for the clan ends its missions, and the rest of an older one comes by mail just then.

@@ -138,7 +138,7 @@ void MatchmakingScreen::ShowQueue() {
     const bool hasNoRoom = expected > 0 && _queueInfo.elapsedSeconds >= expected;
     _customMatchmakingStringLabel->SetEnabled(hasWord || hasNoRoom);
     if (hasNoRoom)
-        _customMatchmakingStringLabel->SetText("matchmaking_no_room");
+        _customMatchmakingStringLabel->SetText(TextsManager::GetText("matchmaking_no_room"));
     if (!hasWord || hasNoRoom)
         return;
     const std::string awaited =
