@@ -26,6 +26,7 @@ struct SessionDialog {
     std::string text;
     Engine::Function<void()> confirm; // what a question is about, or what follows a message; may be none
     std::string confirmLabel;         // empty: the usual one
+    bool costsNothing = false;        // to do it: whoever comes by the way back needn't look for the answer
     bool playSound = true;
     Engine::Function<bool()> isOver; // what it says or asks has no ground any more: it closes then
 };

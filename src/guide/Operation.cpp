@@ -8,6 +8,9 @@
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -92,14 +95,19 @@ Engine::Action<> CloseDialog() {
     };
 }
 
+// When he last paid for something.
+static const Engine::WorldLocal<std::optional<double>> paidAt;
+
 void OperationSteps::Start(DialogContent question, const Engine::Action<>& inTestMode, const Engine::Action<>& ask) {
     const auto start = [=] {
         IScreens::ProcessAfterConnectionCheck(ask, inTestMode, true);
     };
     if (question.message.empty())
         return start();
-    if (question.stake == DialogStake::Price)
+    if (question.stake == DialogStake::Price) {
         question.message = Utils::StringUtils::ToUpper(question.message);
+        question.isOnceMore = *paidAt && Engine::EventSystem::HasOnlyPressedOn(**paidAt);
+    }
     question.confirm = {{.onClick = start}};
     question.cancel = {{}};
     const auto askPlayer = [=] {
@@ -114,8 +122,10 @@ void OperationSteps::Wait(std::string_view textKey, bool isHeard) {
 }
 
 void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
-    if (stake == DialogStake::Price)
+    if (stake == DialogStake::Price) {
+        *paidAt = Engine::Time::UnscaledTime();
         Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
+    }
     IScreens::Current()->Popups().EndWaiting();
     done();
 }

@@ -349,6 +349,8 @@ void ClientManager::TryLeaveMatch() {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirmLabel = TextsManager::GetText("matchmaking_cancel");
         question.confirm = {this, &ClientManager::StopMatchmaking};
+        constexpr float justBegun = 10; // seconds
+        question.costsNothing = _timer < justBegun;
         Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest()); // no match is found while he thinks
     } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing &&
                !Group::Instance().IsGroupActive()) { // whose mates fight on can come back to them

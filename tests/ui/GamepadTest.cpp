@@ -486,6 +486,31 @@ TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("LanternGifts/Buy"); }, 2)) << "not past it: " << Framed();
 }
 
+TEST_F(GamepadTest, WhoGoesOnPressingPaysOnce) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, 60, true);
+    Settle();
+    const auto ask = [this] {
+        for (int i = 0; i < 3 && Dialog().empty(); ++i)
+            Press(South);
+    };
+    ask();
+    EXPECT_THAT(Framed(), EndsWith("Buttons/Confirm"));
+    const auto cash = Served().softCurrency;
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    const auto left = Served().softCurrency;
+    EXPECT_LT(left, cash);
+    for (int i = 0; i < 7; ++i)
+        Press(South);
+    EXPECT_EQ(Served().softCurrency, left);
+    ask();
+    EXPECT_THAT(Framed(), EndsWith("Buttons/Cancel"));
+    Press(DpadLeft);
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    EXPECT_LT(Served().softCurrency, left) << "who looks buys as much as he likes";
+}
+
 TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, 60, true);
     Settle();

@@ -56,6 +56,7 @@ struct Systems {
     double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
     bool isHasty = false;                                         // that press came at once after the one before
     double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
+    double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else than pressing on
     Ref<SceneObject> rest;                                        // what the mouse stands on
     double slidAt = -std::numeric_limits<double>::infinity();     // when that came below it by itself
 };
@@ -328,7 +329,7 @@ bool EventSystem::LeadBack() {
 }
 
 void EventSystem::IgnorePresses(double seconds) {
-    if (systems->pressedFrame != Time::FrameCount())
+    if (!IsPressing())
         systems->ignoredTime = seconds;
 }
 
@@ -339,7 +340,7 @@ bool EventSystem::IgnoresPresses() {
 void EventSystem::IgnorePressesIn(const RectTransform& place, double seconds) {
     if (IsFrameCoveredBy(place))
         return IgnorePresses(seconds);
-    if (systems->pressedFrame == Time::FrameCount())
+    if (IsPressing())
         return;
     systems->ignoredPlace = AreaOf(place);
     systems->ignoredPlaceTime = seconds;
@@ -363,6 +364,14 @@ bool EventSystem::IsYetToRead(const SceneObject& answer) {
 
 bool EventSystem::IsYetToRead() {
     return systems->readingTime > 0;
+}
+
+bool EventSystem::HasOnlyPressedOn(double since) {
+    return !IsPointing() && systems->turnedAt < since;
+}
+
+bool EventSystem::IsPressing() {
+    return systems->pressedFrame == Time::FrameCount();
 }
 
 bool EventSystem::IsPointing() {
@@ -539,7 +548,7 @@ void EventSystem::Update() {
     if (Current() != this)
         return;
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::Start))
-        systems->menuKeyAt = systems->movesFrom = Time::UnscaledTime();
+        systems->menuKeyAt = systems->movesFrom = systems->turnedAt = Time::UnscaledTime();
     constexpr float longestFrame = 0.1f;
     const float passed = std::min(Time::UnscaledDeltaTime(), longestFrame);
     _clock += passed;
@@ -658,7 +667,10 @@ bool EventSystem::IsInReach(SceneObject& object) {
 void EventSystem::ProcessKeys() {
     for (const GamepadButton button :
          {GamepadButton::East, GamepadButton::Start, GamepadButton::LeftShoulder, GamepadButton::RightShoulder})
-        systems->isPointing &= !Input::GetButtonDown(button);
+        if (Input::GetButtonDown(button)) {
+            systems->isPointing = false;
+            systems->turnedAt = Time::UnscaledTime();
+        }
     const bool isGamepad = Input::GetButtonDown(GamepadButton::South), isHeard = !IgnoresPresses();
     if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
         const double now = Time::UnscaledTime();
@@ -753,7 +765,7 @@ void EventSystem::Move(MoveDirection direction) {
     systems->earlyMove = MoveDirection::None;
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
-    systems->actedAt = Time::UnscaledTime();
+    systems->actedAt = systems->turnedAt = Time::UnscaledTime();
     constexpr double pause = 4; // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
     if (IsSelectedInReach()) {

@@ -134,6 +134,10 @@ public:
     static void LetRead(std::initializer_list<const Selectable*> answers);
     static bool IsYetToRead(const SceneObject& answer);
     static bool IsYetToRead();
+    // Since this moment he has pressed nothing but what was selected: no direction, and not the way back.
+    static bool HasOnlyPressedOn(double since);
+    // Something on the screen, in this frame.
+    static bool IsPressing();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
     // Whether he doesn't, and what is selected stands there.

@@ -402,7 +402,8 @@ void UIManager::ShowDialog(const SessionDialog& dialog) {
     else {
         content.confirm = action;
         content.cancel.emplace();
-        content.stake = UI::DialogStake::Loss; // of his place in the search, his mates or the match
+        if (!dialog.costsNothing || Engine::EventSystem::IsPressing())
+            content.stake = UI::DialogStake::Loss; // of his place in the search, his mates or the match
         if (BattleManager::Instance())
             OfferSettingsInstead(content);
     }

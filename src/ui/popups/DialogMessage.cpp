@@ -162,7 +162,7 @@ std::optional<DialogContent> DialogMessage::TakeUnread() {
 
 void DialogMessage::ShowStake() {
     // Nobody loses anything by pressing on and on.
-    const bool isSafe = _content.stake != DialogStake::Loss;
+    const bool isSafe = _content.stake != DialogStake::Loss && !_content.isOnceMore;
     _leftButton.button->isDefault = isSafe;
     _middleButton.button->isDefault = !_content.confirm;
     _rightButton.button->isDefault = !isSafe;
