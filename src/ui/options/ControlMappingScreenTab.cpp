@@ -339,10 +339,34 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
     UpdateScreenStatus();
 }
 
-std::pair<std::string, std::string> ControlMappingScreenTab::ListButtons(bool areOfGamepad) {
+static std::vector<RebindableAction> ActionsOf(bool areOfGamepad) {
     std::vector<RebindableAction> actions = ActionsToRebind();
     if (areOfGamepad) // a mouse always turns him
         actions.insert(actions.begin(), {{"control_mapping_action_turn"}, {Action::Direction}});
+    return actions;
+}
+
+std::string ControlMappingScreenTab::NameActionsOf(std::string_view group) {
+    constexpr std::pair<std::string_view, const char*> arrows[] = {
+        {"D-Pad Up", "\u25B2 "}, {"D-Pad Down", "\u25BC "}, {"D-Pad Left", "\u25C0 "}, {"D-Pad Right", "\u25B6 "}};
+    std::string words;
+    for (const RebindableAction& action : ActionsOf(true)) {
+        const ActionElementMap* binding = FindBinding(gamepad, action.ids.front()).second;
+        if (!binding || (binding->element != group && !binding->element.starts_with(std::string(group) + ' ')))
+            continue;
+        const auto arrow =
+            std::ranges::find(arrows, binding->element, &std::pair<std::string_view, const char*>::first);
+        const bool hasArrow = arrow != std::end(arrows);
+        words += (words.empty() ? ""
+                  : hasArrow    ? "\n"
+                                : ", ") +
+                 (hasArrow ? arrow->second + CaptionOf(action) : CaptionOf(action));
+    }
+    return words;
+}
+
+std::pair<std::string, std::string> ControlMappingScreenTab::ListButtons(bool areOfGamepad) {
+    const std::vector<RebindableAction> actions = ActionsOf(areOfGamepad);
     std::pair<std::string, std::string> columns;
     for (std::size_t i = 0; i < actions.size(); ++i) {
         const int id = actions[i].ids.front();

@@ -87,6 +87,9 @@ public:
     // What each of them does now, as two columns of lines: the keys with the mouse's buttons, or those of a gamepad.
     static std::pair<std::string, std::string> ListButtons(bool areOfGamepad);
 
+    // The actions of a button of the gamepad, or of all ways of a stick or the D-pad.
+    static std::string NameActionsOf(std::string_view group);
+
     bool IsBusy() const override { return !_inputMapper.IsIdle() || _hasJustPolled; }
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;

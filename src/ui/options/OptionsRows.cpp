@@ -415,7 +415,9 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
         add(TextsManager::GetText("settings_this_device"));
         break;
     case Type::Controls:
-        return TextsManager::GetText("settings_controls_category_label");
+        return TextsManager::GetText(Engine::Device::Info().platform == Engine::Platform::Desktop
+                                         ? "settings_controls_category_label"
+                                         : "settings_battle_buttons"); // a phone has no keys
     case Type::Developer:
         return TextsManager::GetText("settings_show_game_version") + " " + std::string(VersionsConfig::gameVersion);
     case Type::Region:

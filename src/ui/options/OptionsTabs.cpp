@@ -5,6 +5,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -21,9 +22,9 @@ REFLECT(SensitivityScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_re
 REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_soundVolumeSlider),
         FIELD(_buttonConfirm), FIELD(_buttonReset))
 REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
-REFLECT(GamepadLayoutScreenTab::Sign, Engine::NoBase, FIELD(image), FIELD(element))
-REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_leftLabel), FIELD(_rightLabel),
-        FIELD(_signs))
+REFLECT(GamepadLayoutScreenTab::Sign, Engine::NoBase, FIELD(image, Engine::MayBeMissing), FIELD(element), FIELD(words),
+        FIELD(group))
+REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_signs))
 REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
 void OptionsEditorTab::CloseTab() {
@@ -148,13 +149,15 @@ void GamepadLayoutScreenTab::MandatoryInit() {
 }
 
 void GamepadLayoutScreenTab::Enable(const EnableSate& state) {
-    const auto [left, right] = ControlMappingScreenTab::ListButtons(true);
-    _leftLabel->SetText(left);
-    _rightLabel->SetText(right);
     const auto* pictures = GamepadSpriteCollection::Of(MappedInputManager::Instance()->GetFirstJoystickName());
-    for (const Sign& sign : _signs)
-        sign.image->SetSprite(
-            pictures->TryGetGlyph(Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, sign.element)));
+    for (const Sign& sign : _signs) {
+        if (sign.image)
+            sign.image->SetSprite(
+                pictures->TryGetGlyph(Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, sign.element)));
+        const std::string words = ControlMappingScreenTab::NameActionsOf(sign.group);
+        sign.words->SetText(words);
+        sign.words->SetObjectActive(!words.empty());
+    }
 }
 
 void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {

@@ -101,6 +101,9 @@ public:
 
         Engine::UIImage* image = nullptr;
         std::string element; // as the maps of buttons name it
+        // What this button does, or a stick with all its ways, and a line that leads there.
+        Engine::UIText* words = nullptr;
+        std::string group;
     };
 
     void MandatoryInit() override;
@@ -108,7 +111,6 @@ public:
 
 private:
     Engine::Button* _closeButton = nullptr;
-    Engine::UIText *_leftLabel = nullptr, *_rightLabel = nullptr;
     std::vector<Sign> _signs; // where the buttons are
 };
 

@@ -360,8 +360,10 @@ TEST_F(SettingsTest, TheGamepadsPictureShowsWhereItsButtonsAre) {
     world.Step();
     Choose("CONTROLS", "GAMEPAD AT A GLANCE");
     const auto& page = Find<UI::GamepadLayoutScreenTab>("Gamepad");
-    EXPECT_EQ(page.GetTransform().Find("Panel/Gamepad/LeftTrigger")->GetComponent<Engine::UIImage>()->GetSprite(),
+    EXPECT_EQ(page.GetTransform().Find("Panel/LeftTrigger")->GetComponent<Engine::UIImage>()->GetSprite(),
               Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#L2"));
+    EXPECT_THAT(Texts("Words/LeftStick"), Contains("Forward, Backward, Left, Right"));
+    EXPECT_THAT(Texts("Words/X"), Contains("Reload"));
 }
 
 TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
