@@ -74,8 +74,12 @@ void AddFriends(AccountServer& server) {
     server.On<SendFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum SendFriendInviteRequest::ResponseType;
         ServedPlayer* found = player.server.Find(request.inviteeId);
-        if (!found || found == &player)
-            return; // a bot, who never answers
+        if (found == &player)
+            return;
+        if (!found) { // a bot, who never answers
+            response.result = InviteeInvitesLimitExceeded;
+            return;
+        }
         ServedPlayer& invitee = *found;
         if (Contains(player.friends, request.inviteeId))
             response.result = AlreadyFriends;

@@ -4,6 +4,8 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -87,7 +89,7 @@ void ListScreenTab::RefreshItems() {
         return HideItemData(true);
     _activeDataIndex = index;
     if (_itemsContent && index != before) { // the player goes on looking at it
-        _itemsContent->ScrollTo(index, true, false, false, true);
+        ScrollToOpen(index, true);
         _itemsContent->SetOffset(index + 1, _itemDataOffset);
     }
     _activeItemData = GetActiveItemData(_itemsData[index]);
@@ -118,6 +120,16 @@ void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activ
     _itemDataRoutine = StartRoutine(ShowItemDataRoutine(dataIndex, immediately, activeDataId));
 }
 
+// A piece of the one before it is seen at the edge of the screen, but not between it and what stands beside the list.
+void ListScreenTab::ScrollToOpen(int dataIndex, bool immediately) {
+    const auto leftOf = [](const Engine::Component& part) {
+        return part.GetComponent<Engine::RectTransform>()->WorldCorners()[0].x;
+    };
+    const auto* list = _itemsContent->GetSceneObject().GetComponentInParent<Engine::ScrollRect>();
+    const bool isAtEdge = !list || leftOf(*list) < leftOf(*this) + 1;
+    _itemsContent->ScrollTo(dataIndex, immediately, false, false, isAtEdge);
+}
+
 Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId) {
     if (_activeDataIndex >= 0 && _activeDataIndex != dataIndex) {
         const ScrollRecord entry = _itemsData[dataIndex];
@@ -135,7 +147,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
-        _itemsContent->ScrollTo(dataIndex, immediately, false, false, true);
+        ScrollToOpen(dataIndex, immediately);
         _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
     }
     if (!immediately) {

@@ -60,6 +60,7 @@ private:
     void UpdateLists();
     void Leave();
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);
+    void ScrollToOpen(int dataIndex, bool immediately);
     Engine::Routine HideItemDataRoutine(bool immediately);
     Engine::Routine StepRoutine(Engine::MoveDirection direction);
     void PlaceItemData(int dataIndex);

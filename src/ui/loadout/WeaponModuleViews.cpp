@@ -47,7 +47,7 @@ void WeaponModuleView::Awake() {
     _arrow->SetObjectActive(false);
 }
 
-void WeaponModuleView::SetModuleData(const ModuleData* module) {
+void WeaponModuleView::SetModuleData(const ModuleData* module, bool isMounted) {
     _moduleData = module;
     SetObjectActive(module);
     for (Engine::SceneObject* arrow : _arrows)
@@ -57,7 +57,7 @@ void WeaponModuleView::SetModuleData(const ModuleData* module) {
         return Disable();
     const UIConfig& look = UIConfig::Instance();
     const bool isOwned = Account::Instance().IsWeaponModuleUnlocked(module->ModuleId());
-    const bool isLocked = !isOwned && !AreDependenciesUnlocked(*module);
+    const bool isLocked = !isOwned && !isMounted && !AreDependenciesUnlocked(*module);
     const Engine::Color color = look.GetRarityColorSet(module->rarity).color;
     const float light = isLocked ? 0.25f : 0.45f;
     _backgroundImage->SetColor({color.r * light, color.g * light, color.b * light, 1});
@@ -148,7 +148,7 @@ void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules
     auto view = _weaponModuleViews.begin();
     for (const Data::ModuleId id : modules)
         if (const ModuleData* module = ModuleIdExtensions::GetData(id); module && view != _weaponModuleViews.end())
-            (*view++)->SetModuleData(module);
+            (*view++)->SetModuleData(module, true);
     for (; view != _weaponModuleViews.end(); ++view)
         (*view)->SetModuleData(nullptr);
 }

@@ -27,8 +27,8 @@ class WeaponModuleView : public Engine::UIBehaviour {
     REFLECTED(WeaponModuleView)
 
 public:
-    // Null empties it.
-    void SetModuleData(const ModuleData* module);
+    // Null empties it. What somebody has mounted is open, whatever the player lacks for it.
+    void SetModuleData(const ModuleData* module, bool isMounted = false);
     const ModuleData* Module() const { return _moduleData; }
     // Marks it as mounted on this weapon, or names the other one.
     void ShowMounted(Data::WeaponId current);

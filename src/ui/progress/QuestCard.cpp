@@ -151,14 +151,13 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     ShowReward(*quest);
 
     const int progress = account.GetQuestProgress(quest->id);
-    _claimButton->SetObjectActive(isReady);
+    const bool needsPass = isReady && IsLocked(*quest); // the page tells of it once for all
+    _claimButton->SetObjectActive(isReady && !needsPass);
     const bool isFirst = IsFirst();
-    _claimLabel->SetText(IsLocked(*quest)           ? "shop_club_pass_name" // that is where it leads
-                         : ReadyQuests().size() > 1 ? "claim_all_quests"
-                                                    : "claim");
+    _claimLabel->SetText(ReadyQuests().size() > 1 ? "claim_all_quests" : "claim");
     _claimButton->isDefault = isFirst;
-    _waits->SetActive(!isFirst && !IsLocked(*quest));
-    _premiumLock->SetActive(isReady && IsLocked(*quest));
+    _waits->SetActive(!isFirst);
+    _premiumLock->SetActive(needsPass);
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
     const bool isClaimed = account.IsQuestCompleted(quest->id);
@@ -168,14 +167,14 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     if (_locked)
         _locked->SetActive(isLocked);
     // What is only shown as an example counts nothing.
-    const bool isOpen = !isReady && !isClaimed && !isLocked && account.HasQuest(quest->id);
+    const bool isOpen = needsPass || (!isReady && !isClaimed && !isLocked && account.HasQuest(quest->id));
     _progressBar->SetObjectActive(isOpen);
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
     _progressBarLabel->SetObjectActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
     UpdateView();
     if (_readyClaimFX)
-        _readyClaimFX->SetActive(isReady || quest->isRecommendation);
+        _readyClaimFX->SetActive((isReady && !needsPass) || quest->isRecommendation);
 
     if (!std::exchange(quest->isAnalyticsSent, true))
         Report("QuestShow", {{"questId", quest->id}, {"questType", KindOf(*quest)}});

@@ -309,17 +309,18 @@ void RatingProgressionScreenTab::ShowWayOn() {
     _hasToClaim = _claimRewardsButton->IsActiveSelf();
     _claimRewardsButton->SetObjectActive(_hasToClaim && _boxes.empty());
     _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
-    if (Haste::IsOn() && !_hasToClaim)
+    if (Haste::IsOn())
         _animation = StartRoutine(GoOnAlone());
 }
 
 Engine::Routine RatingProgressionScreenTab::GoOnAlone() {
-    _continueButton->SetObjectActive(false);
+    Engine::Button& wayOn = _claimRewardsButton->IsActiveSelf() ? *_claimRewardsButton : *_continueButton;
+    wayOn.SetObjectActive(false);
     constexpr double lookTime = 1.2; // seconds, for where he is now
     co_await Engine::Seconds(lookTime);
-    _continueButton->SetObjectActive(true);
+    wayOn.SetObjectActive(true);
     if (Announcements::Is(Moment::Free))
-        GoOn();
+        OnContinueButtonClick();
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {
@@ -515,8 +516,11 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
             const auto given = [=, this](const Account::Rewards& rewards) {
                 done();
                 _hasToClaim = false;
-                if (!rewards.empty())
-                    _boxes.emplace_back(box, KitRewardExtensions::Convert(rewards));
+                const std::vector<KitReward> things = KitRewardExtensions::Convert(rewards);
+                if (!_boxes.empty()) // one more would be one more press
+                    std::ranges::copy(things, std::back_inserter(_boxes.front().rewards));
+                else if (!things.empty())
+                    _boxes.emplace_back(box, things);
                 if (_match)
                     std::ranges::copy(rewards, std::back_inserter(_match->ratingMatchRewards.ratingRewards));
                 GoOn();

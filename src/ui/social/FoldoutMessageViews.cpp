@@ -111,6 +111,8 @@ Engine::Routine AbstractFoldoutMessageView::Slide(bool isShown) {
     const ShowAndHideRectSettings& settings = *_showAndHideMessageSettings;
     const Engine::AnimationCurve& curve = isShown ? settings.CurveIn() : settings.CurveOut();
     const Engine::Vector2 from = isShown ? _startPosition : _endPosition, to = isShown ? _endPosition : _startPosition;
+    if (_foldedLabel)
+        _foldedLabel->SetEnabled(!isShown);
     co_await Tween(isShown ? settings.TimeIn() : settings.TimeOut(), TweenClock::Unscaled, [=, this](float share) {
         _root->SetAnchoredPosition(from + (to - from) * std::clamp(curve.Evaluate(share), 0.0f, 1.0f));
     });

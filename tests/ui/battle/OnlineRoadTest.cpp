@@ -174,6 +174,7 @@ struct Evening {
     bool isWon;
     std::optional<std::size_t> winningCircles;
     bool isNewLevel = false;
+    bool isOwed = false; // rewards of the road and the daily one from before it
 };
 
 struct HasteTest : OnlineRoadTest, testing::WithParamInterface<Evening> {
@@ -297,16 +298,16 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
 // Whoever presses whatever leads on as soon as it is there.
 TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
-    const auto& [kind, matches, rating, won, circles, isNewLevel] = GetParam();
+    const auto& [kind, matches, rating, won, circles, isNewLevel, isOwed] = GetParam();
     server.winningCircles = circles;
     Served().matchesCount = matches;
     Served().experience = matches == 0 ? 0
                           : isNewLevel ? PlayerProgressionConfig::Instance().GetExperience(12) - 1
                                        : 20'000;
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
-    Served().secondsUntilDailyReward = 86'400;
+    Served().secondsUntilDailyReward = isOwed ? 0 : 86'400;
     Served().rating = rating;
-    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(rating);
+    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(isOwed ? 0 : rating);
     Tell();
     Click("PlayButton");
     ASSERT_TRUE(Reach("GameScreen"));
@@ -349,7 +350,9 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
 INSTANTIATE_TEST_SUITE_P(, HasteTest,
                          testing::Values(Evening{"FirstMatch", 0, 0, true, std::nullopt},
                                          Evening{"OneCrate", 30, 500, true, 0}, Evening{"AllCrates", 30, 500, true, 2},
-                                         Evening{"AllCratesAndANewLevel", 30, 500, true, 2, true}),
+                                         Evening{"AllCratesAndANewLevel", 30, 500, true, 2, true},
+                                         Evening{"OlderRewards", 30, 500, true, 0, false, true},
+                                         Evening{"OlderRewardsAndAllCrates", 30, 500, true, 2, true, true}),
                          [](const auto& info) { return std::string(info.param.kind); });
 
 TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {

@@ -421,6 +421,7 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     world.Run(2);
     Click("Notifications/Sign");
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
+    EXPECT_THAT(Texts("ReadyMates"), testing::IsEmpty()) << "which says the same";
     group.members.push_back({true, server.AddPlayer("Tinker").Info()});
     group.members[1].accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Online;
     setReady(true);
