@@ -294,7 +294,7 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     world.Run(2);
     EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("400"))) << "in the total, too";
 
-    // The box of a new level comes first.
+    // The box of a new level brings the rest, too.
     Served().rating = 120;
     Tell();
     match.ratingMatchRewards.levelupRewards = {{.level = 4, .rewards = {{}}}};
@@ -303,9 +303,6 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     show("CONTINUE");
     Click("Road/Continue");
     EXPECT_THAT(Texts("Occasion"), Contains(testing::HasSubstr("level 4")));
-    SeeRewards();
-    EXPECT_EQ(Screen(), "KitOpeningScreen");
-    EXPECT_THAT(Texts("Occasion"), Not(Contains(testing::HasSubstr("level 4"))));
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
