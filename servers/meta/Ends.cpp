@@ -45,15 +45,16 @@ namespace {
 using Ends::Farewell, Ends::Run;
 using Message = Meta::InboxMessage::Type;
 
-// All that a player has of one run. It is taken out of his account, or put back.
+// All that a player has of one run. A Carry() for each kind lists it once: the same lines take it out of his account
+// and return it.
 class Bundle {
 public:
     explicit Bundle(const Run& run) : run(run) {}
-    Bundle(const Run& run, const std::string& packed) : run(run), _json(Json::Parse(packed)), _isBack(true) {}
+    Bundle(const Run& run, const std::string& packed) : run(run), _json(Json::Parse(packed)), _isReturned(true) {}
 
     template <class T>
     void One(std::string_view name, T& value) {
-        if (!_isBack)
+        if (!_isReturned)
             Keep(name, Engine::ToJson(std::exchange(value, T())), Engine::ToJson(T()));
         else if (const Json* kept = _json.Find(name))
             Engine::FromJson(*kept, value);
@@ -62,7 +63,7 @@ public:
     template <class T, class IsOfIt>
     void Some(std::string_view name, std::vector<T>& all, IsOfIt isOfIt) {
         std::vector<T> own;
-        if (_isBack) {
+        if (_isReturned) {
             std::erase_if(all, isOfIt); // what a new run begins with
             Engine::FromJson(_json[name], own);
             std::ranges::move(own, std::back_inserter(all));
@@ -79,7 +80,7 @@ public:
         Some(name, all, [id](const T& one) { return one.id == id; });
     }
 
-    bool IsBack() const { return _isBack; }
+    bool IsReturned() const { return _isReturned; }
     bool Has(std::string_view name) const { return _json.Find(name); }
     // Nothing where he had nothing.
     std::string Packed() const { return _hasSomething ? _json.ToText() : std::string(); }
@@ -93,13 +94,13 @@ private:
     }
 
     Json _json = Json::Object();
-    bool _isBack = false, _hasSomething = false;
+    bool _isReturned = false, _hasSomething = false;
 };
 
 // --- Quests
 
 template <class IsOfIt>
-void PackQuests(Bundle& bundle, Meta::Account& account, IsOfIt isOfPool) {
+void CarryQuests(Bundle& bundle, Meta::Account& account, IsOfIt isOfPool) {
     const auto isOfIt = [&](int id) {
         const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
         return pool && isOfPool(*pool);
@@ -133,8 +134,8 @@ template <class T>
 concept TimeOfQuests = std::is_same_v<T, DayOfQuests> || std::is_same_v<T, WeekOfQuests>;
 
 template <TimeOfQuests Time>
-void Pack(ServedPlayer& player, const Time&, Bundle& bundle) {
-    PackQuests(bundle, player.account, &Time::Has);
+void Carry(ServedPlayer& player, const Time&, Bundle& bundle) {
+    CarryQuests(bundle, player.account, &Time::Has);
 }
 template <TimeOfQuests Time>
 void Leave(ServedPlayer& player, const Time&, Farewell& farewell) {
@@ -145,16 +146,16 @@ void Equip(ServedPlayer& player, const Time&, const Run& run) {
     player.account.*Time::timeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(run.endsAt));
 }
 
-void Pack(ServedPlayer& player, const BattleRoyaleData& season, Bundle& bundle) {
-    PackQuests(bundle, player.account, AreIn(season.QuestsPoolIds()));
+void Carry(ServedPlayer& player, const BattleRoyaleData& season, Bundle& bundle) {
+    CarryQuests(bundle, player.account, AreIn(season.QuestsPoolIds()));
 }
 void Leave(ServedPlayer& player, const BattleRoyaleData& season, Farewell& farewell) {
     farewell.Give(Quests::TakeLeft(player, AreIn(season.QuestsPoolIds())), "quests_tab_battle_royale");
 }
 
 // Its table and quests stay until the next season.
-void Pack(ServedPlayer& player, const ZombieModeData&, Bundle& bundle) {
-    PackQuests(bundle, player.account, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; });
+void Carry(ServedPlayer& player, const ZombieModeData&, Bundle& bundle) {
+    CarryQuests(bundle, player.account, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; });
     using Result = Meta::GetZombieModeLeaderboardRequest::ZombieModeResult;
     std::vector<Result> best;
     if (player.bestZombieResult)
@@ -185,15 +186,15 @@ bool IsLast(const EventData& event) {
     return event.EventCurrencyConversion()._value > 0 && Calendar::Running<EventData>().empty();
 }
 
-void Pack(ServedPlayer& player, const EventData& event, Bundle& bundle) {
+void Carry(ServedPlayer& player, const EventData& event, Bundle& bundle) {
     Meta::Account& account = player.account;
-    PackQuests(bundle, account, AreIn(event.QuestsPoolIds()));
+    CarryQuests(bundle, account, AreIn(event.QuestsPoolIds()));
     bundle.Some("event", account.events, event.EventId());
     if (dynamic_cast<const GameplayEventDanceFloorData*>(EventData::FindGameplayEvent(event.EventId())))
         bundle.One("dances", account.gameplayEventData);
     // Its currency goes on with the next event. Without one it is over, too.
-    const std::int64_t since = bundle.IsBack() ? std::exchange(account.eventCurrency, 0) : 0;
-    if (bundle.IsBack() || IsLast(event))
+    const std::int64_t since = bundle.IsReturned() ? std::exchange(account.eventCurrency, 0) : 0;
+    if (bundle.IsReturned() || IsLast(event))
         bundle.One("currency", account.eventCurrency);
     account.eventCurrency += since;
 }
@@ -221,14 +222,14 @@ void Equip(ServedPlayer& player, const EventData& event, const Run& run) {
 
 // --- Competitions
 
-void Pack(ServedPlayer& player, const AbstractCompetitionData& competition, Bundle& bundle) {
+void Carry(ServedPlayer& player, const AbstractCompetitionData& competition, Bundle& bundle) {
     bundle.One("competition", player.competitions[competition.id]);
 }
 void Leave(ServedPlayer& player, const AbstractCompetitionData& competition, Farewell& farewell) {
     Competitions::Pay(player, competition, farewell);
 }
 
-void Pack(ServedPlayer& player, const ClanSaleData&, Bundle& bundle) {
+void Carry(ServedPlayer& player, const ClanSaleData&, Bundle& bundle) {
     bundle.One("participations", player.saleParticipations);
     bundle.One("gifts", player.saleGifts);
 }
@@ -293,7 +294,7 @@ T& GoingOn(std::vector<T>& all, Id id) {
     return Goods::Of(all, id);
 }
 
-void Pack(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
+void Carry(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
     bundle.One("pass", player.account.clanPass);
 }
 // Its extra levels come round after round.
@@ -317,7 +318,7 @@ void Equip(ServedPlayer& player, const ClanPass& data, const Run&) {
     Progress::CloseFetchedRound(player.account.clanPass, data);
 }
 
-void Pack(ServedPlayer& player, const BattlePass&, Bundle& bundle) {
+void Carry(ServedPlayer& player, const BattlePass&, Bundle& bundle) {
     bundle.One("pass", player.account.battlePass);
 }
 void Leave(ServedPlayer& player, const BattlePass& data, Farewell& farewell) {
@@ -333,7 +334,7 @@ void Equip(ServedPlayer& player, const BattlePass& data, const Run&) {
     player.account.battlePass.id = data.BattlePassId();
 }
 
-void Pack(ServedPlayer& player, const RewardPassData& data, Bundle& bundle) {
+void Carry(ServedPlayer& player, const RewardPassData& data, Bundle& bundle) {
     bundle.Some("pass", player.account.rewardPasses, data.RewardPassDataId());
     bundle.Some("bought", player.account.productPlacements, [&](const auto& bought) {
         return std::ranges::any_of(data.rowBuyOffers, [&](const RewardPassData::RowBuyOffer& offer) {
@@ -379,8 +380,8 @@ bool IsCollectedForLonger(const Run& run) {
 
 // With each run he can buy there as often as at first, and what he collects counts anew, unless an event counts it for
 // longer. Then it doesn't bring the same gift again.
-void Pack(ServedPlayer& player, const EventShopData& shop, Bundle& bundle) {
-    const bool isCountedAnew = bundle.IsBack() ? bundle.Has("collected") : !IsCollectedForLonger(bundle.run);
+void Carry(ServedPlayer& player, const EventShopData& shop, Bundle& bundle) {
+    const bool isCountedAnew = bundle.IsReturned() ? bundle.Has("collected") : !IsCollectedForLonger(bundle.run);
     bundle.Some("bought", player.account.productPlacements, [&](const auto& bought) {
         return Contains(shop.productPlacementIds, bought.id) &&
                (isCountedAnew || !ProductPlacementCollection::Instance().GetItem<SalePass>(bought.id.Value()));
@@ -400,7 +401,7 @@ void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) 
     farewell.Give(left, Goods::Field<std::string, "_shopNameLocalizationKey">(shop));
 }
 
-void Pack(ServedPlayer& player, const VipShopData& shop, Bundle& bundle) {
+void Carry(ServedPlayer& player, const VipShopData& shop, Bundle& bundle) {
     bundle.Some("shop", player.account.vipShops, shop.VipShopId());
 }
 void Leave(ServedPlayer& player, const VipShopData& shop, Farewell& farewell) {
@@ -419,7 +420,7 @@ void Equip(ServedPlayer& player, const VipShopData& shop, const Run&) {
     GoingOn<VipShopIdExtensions>(player.account.vipShops, shop.VipShopId());
 }
 
-void Pack(ServedPlayer& player, const GachaKitData& kit, Bundle& bundle) {
+void Carry(ServedPlayer& player, const GachaKitData& kit, Bundle& bundle) {
     bundle.Some("kit", player.account.gachaKits, kit.id);
 }
 void Equip(ServedPlayer& player, const GachaKitData& kit, const Run&) {
@@ -431,7 +432,7 @@ void Equip(ServedPlayer& player, const GachaKitData& kit, const Run&) {
                  static_cast<std::uint8_t>(kit.freePrice.type == Meta::Currency::None ? 0 : kit.limitFreePurchases)});
 }
 
-void Pack(ServedPlayer& player, const RewardSquareData&, Bundle& bundle) {
+void Carry(ServedPlayer& player, const RewardSquareData&, Bundle& bundle) {
     bundle.One("square", player.account.rewardSquare);
 }
 // Whole rows and columns open a cell that costs nothing.
@@ -465,9 +466,9 @@ void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
 }
 
 // Whoever hasn't reached its last day goes on in the next month.
-void Pack(ServedPlayer& player, const MarathonData& data, Bundle& bundle) {
+void Carry(ServedPlayer& player, const MarathonData& data, Bundle& bundle) {
     auto& marathon = player.account.activeMarathon;
-    if (bundle.IsBack() || !ScheduleConfig::Instance().IsActive<MarathonData>() ||
+    if (bundle.IsReturned() || !ScheduleConfig::Instance().IsActive<MarathonData>() ||
         (marathon && marathon->claimedRewardsCount >= data.Rewards().size()))
         bundle.One("marathon", marathon);
 }
@@ -503,7 +504,7 @@ Dues RewardsOf(const SeasonConfig::SeasonReward& season) {
     return rewards;
 }
 
-void Pack(ServedPlayer& player, const Season&, Bundle& bundle) {
+void Carry(ServedPlayer& player, const Season&, Bundle& bundle) {
     bundle.One("isPaid", player.progress.isSeasonPaid);
 }
 void Leave(ServedPlayer& player, const Season&, Farewell& farewell) {
@@ -529,7 +530,7 @@ void Equip(ServedPlayer&, const auto&, const Run&) {}
 struct Ends::Kind {
     const Engine::Type* type = nullptr; // of its records
     std::uint32_t run = 0;              // the only one of what stands in no schedule
-    void (*pack)(ServedPlayer&, const Run&, Bundle&) = nullptr;
+    void (*carry)(ServedPlayer&, const Run&, Bundle&) = nullptr;
     void (*leave)(ServedPlayer&, const Run&, Farewell&) = nullptr;
     void (*clear)(ServedPlayer&, const Run&) = nullptr; // for the next one
     void (*equip)(ServedPlayer&, const Run&) = nullptr;
@@ -553,8 +554,8 @@ const Record& RecordOf(const Run& run) {
 
 template <class Record>
 constexpr Kind Of(bool isAlone = true) {
-    Kind kind{.pack = [](ServedPlayer& player, const Run& run,
-                         Bundle& bundle) { Pack(player, RecordOf<Record>(run), bundle); },
+    Kind kind{.carry = [](ServedPlayer& player, const Run& run,
+                          Bundle& bundle) { Carry(player, RecordOf<Record>(run), bundle); },
               .leave = [](ServedPlayer& player, const Run& run,
                           Farewell& farewell) { Leave(player, RecordOf<Record>(run), farewell); },
               .clear = [](ServedPlayer& player, const Run& run) { Clear(player, RecordOf<Record>(run)); },
@@ -631,7 +632,7 @@ Meta::InboxMessage* FindWaiting(ServedPlayer& player, const std::string& id) {
 
 std::string Pack(ServedPlayer& player, const Run& run) {
     Bundle bundle(run);
-    run.kind->pack(player, run, bundle);
+    run.kind->carry(player, run, bundle);
     return bundle.Packed();
 }
 
@@ -639,7 +640,7 @@ void Unpack(ServedPlayer& player, const Run& run, const std::string& packed) {
     if (packed.empty())
         return;
     Bundle bundle(run, packed);
-    run.kind->pack(player, run, bundle);
+    run.kind->carry(player, run, bundle);
 }
 
 void End(ServedPlayer& player, const Run& run) {
