@@ -59,7 +59,7 @@ enum : int {
     RotateCameraYMouse = 40,
     FireWeapon = 41,
     Mute = 42,
-    EnterExitVoice = 43,
+    EnterExitVoice = 43, // opens a message, such as an invitation
     Select = 44,
     Close = 45,
     MouseXDelta = 46,
