@@ -127,6 +127,9 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
       })) {
     const TestWorld calendar;
     server.emplace(document, "ticket", network.Choice());
+    // The level is loaded in parts, of which the last one makes this.
+    while (!server->On([](Game::BattleManager* battle) { return battle && battle->MatchResultHelper(); }))
+        server->Step();
 }
 
 // Worlds end in the reverse order of their making.
