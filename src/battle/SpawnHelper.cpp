@@ -138,8 +138,14 @@ const ZombieModeData* SpawnHelper::PrepareZombieMode(const MatchInfo& matchInfo)
         Engine::Log::Error("The match names no known season of zombies: {0}", matchInfo.zombieModeId.Value());
     }
     logic->SetupData(*season);
-    for (CharacterSpawner* spawner : _spawners)
+    for (CharacterSpawner* spawner : _spawners) {
+        const CharacterSpawnData::Hero look = spawner->spawnData.hero; // the only thing in which they differ
         spawner->spawnData = season->operatorSpawnData;
+        if (look.id != spawner->spawnData.hero.id)
+            continue;
+        spawner->spawnData.hero.skinId = look.skinId;
+        spawner->spawnData.hero.hatId = look.hatId;
+    }
     return season;
 }
 

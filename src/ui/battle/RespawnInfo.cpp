@@ -84,7 +84,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
                             Engine::Input::GetKey))
         _arrowsTime += Engine::Time::DeltaTime();
     const bool isShown = _timer > _showDelay;
-    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
+    // Who is back can be shot at once, and has to see himself.
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately || BattleManager::Instance()->IsLocalPlayerAlive()));
     const bool isSeen = Switches::BattleSigns.IsOn();
     const bool isDimmed = isShown && isSeen;
     _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);

@@ -97,8 +97,10 @@ void KitStage::Hide() {
 }
 
 void KitStage::LateUpdate() {
-    if (_texture)
-        _camera->Render(*_texture);
+    if (!_texture)
+        return;
+    RenderTextureManager::FitToScreen(*_texture);
+    _camera->Render(*_texture);
 }
 
 } // namespace Game::UI

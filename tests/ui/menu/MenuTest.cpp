@@ -210,7 +210,7 @@ TEST_F(MenuTest, WhoeverFoughtForHimselfReadsHisPlace) {
     world.Run(7);
     Settle();
     ASSERT_EQ(Screen(), "GameResultScreen");
-    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"Place 2", "1 – 5", "6 – 8"}));
+    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"Place 2", "1 – 2"}));
 }
 
 TEST_F(MenuTest, AfterAMatchOnlyTheNextOneTakesASecondLook) {

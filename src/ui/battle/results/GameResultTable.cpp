@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <set>
+#include <span>
 #include <tuple>
 #include <utility>
 
@@ -68,16 +69,20 @@ bool AreTwoTeams(const std::vector<Meta::RatingMatchResults::Player>& players) {
     return teams.size() <= 2;
 }
 
-std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
-    return last < first ? "" : Engine::Format("{0} \u2013 {1}", first, last);
-}
-
 // As everybody read it in the battle: it is shared by those with the same score, whoever is listed first.
 void GivePlaces(Rows& rows) {
     for (Row& row : rows)
         row.place = 1 + static_cast<int>(std::ranges::count_if(rows, [&row](const Row& other) {
                         return !row.isWinner && (other.isWinner || other.scores > row.scores);
                     }));
+}
+
+// From the first of these to the last.
+std::string Places(std::span<const Row> rows) {
+    if (rows.empty())
+        return "";
+    const int first = rows.front().place, last = rows.back().place;
+    return first == last ? std::to_string(first) : Engine::Format("{0} \u2013 {1}", first, last);
 }
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
@@ -188,10 +193,10 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     const auto own = std::ranges::find_if(rows, &Row::isLocal);
     _place = own == rows.end() ? 0 : own->place;
     if (!areTwoTeams) {
-        const std::ptrdiff_t best = middle - rows.begin();
-        _winners.SetData(Places(1, best), "");
-        const std::ptrdiff_t last = std::min(std::ssize(rows), best + std::ssize(_rightElements));
-        _loosers.SetData(Places(best + 1, last), "");
+        const std::span<const Row> all = rows;
+        const std::size_t best = static_cast<std::size_t>(middle - rows.begin());
+        _winners.SetData(Places(all.first(best)), "");
+        _loosers.SetData(Places(all.subspan(best, std::min(all.size() - best, _rightElements.size()))), "");
         return;
     }
     const bool isLeftBest = rows.front().isWinner;
@@ -206,12 +211,14 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
 void GameResultTable::ShowTitle() const {
     const Meta::TeamId winners = _match.ratingMatchResults.winners;
     const bool hasWon = winners == _match.ratingMatchResults.team;
-    _titleLabel->SetText(!hasWon && _place > 0
-                             ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", _place)
-                             : TextsManager::GetText(hasWon                          ? "gamescreen_victory"
-                                                     : winners == Meta::TeamId::None ? "gamescreen_draw"
-                                                                                     : "gamescreen_defeat"));
-    _titleLabel->SetColor(hasWon ? UIConfig::Instance().goldColor : UIConfig::Instance().orangeColor);
+    const bool isPlace = !hasWon && _place > 0;
+    _titleLabel->SetText(isPlace ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", _place)
+                                 : TextsManager::GetText(hasWon                          ? "gamescreen_victory"
+                                                         : winners == Meta::TeamId::None ? "gamescreen_draw"
+                                                                                         : "gamescreen_defeat"));
+    _titleLabel->SetColor(hasWon    ? UIConfig::Instance().goldColor
+                          : isPlace ? Engine::Color::White()
+                                    : UIConfig::Instance().orangeColor);
 }
 
 void GameResultTable::ShowColumns(MissionType mission) const {
