@@ -25,16 +25,15 @@ using Engine::Rect;
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_windows), FIELD(_layerMask),
-        FIELD(_smokeVisibilityLayers))
+REFLECT(SignRoom::Plate, Engine::NoBase, FIELD(root), FIELD(faintest))
+REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
 namespace {
 
 constexpr double calm = 0.3;     // seconds for which a sign keeps its place, or stays away
 constexpr float gap = 4;         // between a sign and what it moved away from
 constexpr float besideGap = 6;   // between a sign and what it explains
-constexpr float faint = 0.14f;   // opacity of what somebody stands behind
-constexpr float nameHeight = 52; // above somebody's head, where names of the other side would seem to be his
+constexpr float nameHeight = 52; // above somebody's head, where other names would seem to be his
 
 bool Touch(const Rect& one, const Rect& other) {
     return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
@@ -123,7 +122,7 @@ bool SignRoom::IsPlate(const Rect& place) const {
 
 void SignRoom::OnScreenEnable(Character* target) {
     LookAround(target);
-    _plateParts.resize(_plates.size() + _windows.size());
+    _plateParts.resize(_plates.size());
     for (std::size_t i = 0; i < _plateParts.size(); ++i)
         LookAtPlates();
 }
@@ -132,8 +131,7 @@ void SignRoom::LookAtPlates() {
     if (_plateParts.empty())
         return;
     _nextPlate = (_nextPlate + 1) % _plateParts.size();
-    const Engine::Transform& plate =
-        (_nextPlate < _plates.size() ? _plates[_nextPlate] : _windows[_nextPlate - _plates.size()])->GetTransform();
+    const Engine::Transform& plate = _plates[_nextPlate].root->GetTransform();
     PlateParts parts;
     if (plate.IsActiveInHierarchy())
         AddDrawn(plate, Engine::CanvasGroup::Above(*plate.GetParent()).alpha, parts);
@@ -164,10 +162,11 @@ void SignRoom::JoinBlocks(PlateParts& parts) {
 
 void SignRoom::ShowWhoIsBehind(PlateParts& parts, float least) const {
     constexpr float fading = 7, returning = 2.5f; // per second
+    constexpr float near = 30;                    // pixels; whoever is smaller can't be told anyway
     std::vector<bool> hides(parts.size());
     for (const PlatePart& part : parts)
         hides[part.block] = hides[part.block] || std::ranges::any_of(_people, [&](const Person& person) {
-                                return person.isSeen && Touch(person.body, part.place);
+                                return person.isSeen && person.body.height >= near && Touch(person.body, part.place);
                             });
     for (const PlatePart& part : parts)
         if (part.drawn)
@@ -209,13 +208,17 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
         AddDrawn(*child, alpha, parts);
 }
 
-const Rect* SignRoom::FindTaken(const Rect& place, const Character* owner) const {
+const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
+    if (wish.isOverdue)
+        return nullptr;
     for (const Person& person : _people) {
         if (!person.isSeen)
             continue;
         if (Touch(person.body, place))
             return &person.body;
-        if (owner && owner->Team() != person.who->Team() && Touch(person.name, place))
+        if (!wish.owner || wish.owner == person.who)
+            continue;
+        if (wish.owner->Team() != person.who->Team() ? Touch(person.name, place) : person.name.Contains(place.Center()))
             return &person.name;
     }
     for (const Rect& taken : _taken)
@@ -260,7 +263,7 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
                 const Vector2 gone = place.Min() - start.Min();
                 if (std::abs(gone.x) > std::abs(way.x) || std::abs(gone.y) > std::abs(way.y))
                     break;
-                const Rect* taken = FindTaken(Grown(place, margin), wish.owner);
+                const Rect* taken = FindTaken(Grown(place, margin), wish);
                 if (!taken && IsInPicture(place))
                     return {place, gone, static_cast<std::uint8_t>(i), isSmall, true};
                 if (!taken)
@@ -289,7 +292,7 @@ SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
     if (!sign._hasRoom || sign._frame + 1 != _frame || sign._spot >= wish.spots.size() || reach.width <= 0)
         return {};
     const Rect place = Moved(PlaceAt(wish, wish.spots[sign._spot], reach), sign._gone);
-    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish.owner)};
+    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish)};
 }
 
 void SignRoom::Settle(const Request& request) {
@@ -317,7 +320,7 @@ void SignRoom::Settle(const Request& request) {
     sign._lag = isThere ? (sign._lag + sign._gone - choice.gone) *
                               (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
                         : Vector2();
-    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish.owner))
+    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish))
         sign._lag = {}; // it would pass over that
     sign._frame = _frame;
     sign._place = choice.place;
@@ -338,7 +341,7 @@ void SignRoom::LateUpdateComponent(Character* target, bool) {
     LookAtPlates();
     const bool isFighting = target && !target->Health()->IsDead && !Screen().Emotions()->IsPicking();
     for (std::size_t i = 0; i < _plates.size(); ++i)
-        ShowWhoIsBehind(_plateParts[i], isFighting ? faint : 1);
+        ShowWhoIsBehind(_plateParts[i], isFighting ? _plates[i].faintest : 1);
     // What stands beside another sign chooses right after it.
     for (const Request& request : _requests)
         for (Request& other : _requests)

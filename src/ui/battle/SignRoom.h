@@ -27,6 +27,7 @@ public:
     enum class Worth : std::uint8_t {
         Message,
         Aimed,
+        Attacker,
         Marked,
         Calling,
         Damage,
@@ -77,7 +78,15 @@ public:
         Engine::Rect subject;             // what it explains
         const Sign* neighbour = nullptr;  // stands in for the subject while it has room
         bool isFixed = false;             // it stays where it is, or is left out
+        bool isOverdue = false;           // it stands there now, whatever is behind it
         const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
+    };
+
+    // What is written or pressed at its own place.
+    struct Plate {
+        REFLECTED_RECORD(Plate)
+        Engine::RectTransform* root = nullptr;
+        float faintest = 1; // opacity while somebody stands behind it
     };
 
     static Spots AtEdge(float angle); // for an arrow there, of OnScreenPositionInfo
@@ -134,14 +143,13 @@ private:
     Choice Keep(const Sign& sign, const Wish& wish) const;
     bool IsInPicture(const Engine::Rect& place) const;
     Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;
-    const Engine::Rect* FindTaken(const Engine::Rect& place, const Character* owner) const;
+    const Engine::Rect* FindTaken(const Engine::Rect& place, const Wish& wish) const;
 
-    std::vector<Engine::RectTransform*> _plates;  // what is written or pressed at its own place
-    std::vector<Engine::RectTransform*> _windows; // the same, but read or pressed right now
-    std::uint32_t _layerMask = 1;                 // what hides a character
-    std::uint32_t _smokeVisibilityLayers = 1;     // from who sees through smoke
+    std::vector<Plate> _plates;
+    std::uint32_t _layerMask = 1;             // what hides a character
+    std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
 
-    std::vector<PlateParts> _plateParts; // of each, and then of each window
+    std::vector<PlateParts> _plateParts; // of each
     std::size_t _nextPlate = 0;          // one is looked at in each frame
     std::vector<Person> _people;         // in the battle's order
     std::size_t _nextPerson = 0;         // to be looked for

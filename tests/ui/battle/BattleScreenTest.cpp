@@ -395,6 +395,8 @@ TEST_F(BattleScreenTest, LongNamesSideBySideCanBeRead) {
         mate->battleLogic->playerName = "[OWLS]Hammock Wendy";
     screen->HandleDisable();
     screen->HandleEnable({});
+    own->GetTransform().SetPosition({0, 0, -20}); // where nothing hides them
+    Run(0.5);
     const Engine::Transform& eye = screen->GameCamera()->Camera()->GetTransform();
     const Engine::Vector3 ahead = Engine::Vector3(eye.Forward().x, 0, eye.Forward().z).Normalized();
     for (int i = 0; i < 40; ++i) {
@@ -592,7 +594,7 @@ static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, 
         ++named;
         EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
     }
-    EXPECT_GT(named, 2);
+    EXPECT_GT(named, 1);
 }
 
 TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
@@ -611,14 +613,19 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
     mate->GetTransform().SetPosition(moneyCase.WorldPosition());
     ASSERT_TRUE(match.RunUntil([&] { return moneyCase.Carrier() == mate; }, 3));
     const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
+    int named = 0;
     for (const float metres : {6, 10, 14, 17}) {
         mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
-        match.RunUntil([] { return false; }, 0.1);
+        match.RunUntil([] { return false; }, 0.5);
         const auto name = screen.CharacterIcons()->FindName(*mate);
-        ASSERT_TRUE(name) << metres;
+        ASSERT_EQ(name.has_value(), screen.Signs()->Sees(*mate)) << metres;
+        if (!name)
+            continue;
+        ++named;
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
     }
+    EXPECT_GT(named, 0);
     ExpectNamesMakeRoom(match, screen, mark, *mate, 0);
 }
 
@@ -1945,13 +1952,18 @@ TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
     const auto* mark = screen.Compass()->CustomCompassPointer()->GetTransform().Find("Point");
     const Engine::Vector3 ahead = own.GetTransform().Forward();
     own.GetTransform().SetPosition(point - ahead * 10);
+    int named = 0;
     for (float metres = -6; metres < 0; metres += 0.5f) {
         mate->GetTransform().SetPosition(point + ahead * metres);
         match.RunUntil([] { return false; }, 0.8);
         const auto name = screen.CharacterIcons()->FindName(*mate);
-        ASSERT_TRUE(name) << metres;
+        ASSERT_EQ(name.has_value(), screen.Signs()->Sees(*mate)) << metres;
+        if (!name)
+            continue;
+        ++named;
         EXPECT_GT((mark->GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name).Magnitude(), 30) << metres;
     }
+    EXPECT_GT(named, 3);
 }
 
 TEST(HoldThePointTest, ItsMarkLeavesTheMessageSeenOnATablet) {

@@ -1,9 +1,11 @@
 #include "ui/battle/SignRoom.h"
 
+#include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/TestMatch.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/weapon/AimLogic.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
@@ -11,6 +13,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharactersIcons.h"
 
 using namespace Game;
@@ -150,7 +153,7 @@ TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
     EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("50", "50"));
 }
 
-TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFades) {
+TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     const auto strength = [&](std::string_view part) {
         return screen->GetTransform().Find(part)->GetComponent<Engine::CanvasRenderer>()->GetAlpha();
     };
@@ -159,16 +162,51 @@ TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFades) {
     Engine::Picture picture;
     Engine::Canvas::DrawAll(picture);
     Run(1);
-    EXPECT_EQ(strength(health), 1);
-    Put(*mates[0], -2.5f, 0);
-    Run(0.5);
-    ASSERT_TRUE(screen->Signs()->Sees(*mates[0]));
-    EXPECT_LT(strength(health), 0.2f);
-    EXPECT_EQ(strength(dash), 1) << "nobody is there";
+    float faintestDash = 1;
+    for (float right = 0; right < 6; right += 0.5f) { // along the lower edge
+        Put(*mates[0], -2.5f, right);
+        Run(0.3);
+        EXPECT_EQ(strength(health), 1) << right;
+        faintestDash = std::min(faintestDash, strength(dash));
+    }
+    EXPECT_LT(faintestDash, 0.8f);
+    EXPECT_GE(faintestDash, 0.6f);
     Put(*mates[0], -7, 0); // below the camera
     Run(1);
-    EXPECT_EQ(strength(health), 1);
     EXPECT_EQ(strength(dash), 1);
+}
+
+TEST_F(SignRoomTest, WhatToDoIsToldAlsoWhileSomebodyAlwaysStandsBehindIt) {
+    const auto& info = *screen->InGameInfo();
+    const auto isRead = [&] {
+        return info.CustomDisplay()->LineRoot().GetTransform().LocalScale().x > 0 && info.ShownLine();
+    };
+    const auto standBehind = [&] {
+        for (float ahead = 8; ahead < 40; ahead += 0.5f) {
+            Put(*mates[0], ahead, 0);
+            if (info.ShownLine() && Touch(screen->Signs()->Outline(*mates[0]), *info.ShownLine()))
+                return true;
+        }
+        return false;
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return info.ShownLine().has_value(); }, 5));
+    ASSERT_TRUE(standBehind());
+    EXPECT_TRUE(match.RunUntil(isRead, 2));
+}
+
+TEST_F(SignRoomTest, WhoeverAimsAtThePlayerIsNamedBeforeAMate) {
+    Put(*mates[0], 7, 0.3f);
+    Put(*enemies[0], 7.5f, -0.3f);
+    enemies[0]->Health()->ForceSetValue(enemies[0]->Health()->GetMaxValue(), {});
+    const auto aims = [&] {
+        enemies[0]->aim->sync.aimTarget = own->BattleEntity();
+        return false;
+    };
+    match.RunUntil(aims, 1);
+    ASSERT_TRUE(screen->Signs()->Sees(*enemies[0]));
+    const auto name = screen->CharacterIcons()->FindName(*enemies[0]);
+    ASSERT_TRUE(name);
+    EXPECT_GT(name->y, screen->Signs()->Outline(*enemies[0]).Center().y);
 }
 
 TEST_F(SignRoomTest, ASignThatMadeRoomDoesNotTremble) {

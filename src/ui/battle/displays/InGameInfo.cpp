@@ -81,6 +81,7 @@ Engine::RectTransform& AbstractInGameInfoDisplay::LineRoot() const {
 namespace {
 
 constexpr float secondsForKnownInfo = 1.5f;
+constexpr float longestWait = 1.5f; // seconds
 
 } // namespace
 
@@ -91,6 +92,8 @@ void AbstractInGameInfoDisplay::FadeReadInfo() {
         return;
     const bool wasRead = _infoAge >= infoMessageDisplayDuration;
     const bool isWaiting = infoFadeGroup->GetTransform().LocalScale().x == 0;
+    if (isWaiting)
+        _infoWait += Engine::Time::DeltaTime();
     _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
                    ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
                    : _infoAge + (isWaiting ? 0 : Engine::Time::DeltaTime());
@@ -113,6 +116,10 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         HidePopupMessage(); // the loadouts stand there
     return isActive;
+}
+
+bool AbstractInGameInfoDisplay::HasWaited() const {
+    return _infoWait >= longestWait;
 }
 
 void AbstractInGameInfoDisplay::HideInfo() {
@@ -154,6 +161,7 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
     if (message == infoMessage)
         return;
     infoMessage = std::move(message);
+    _infoWait = 0;
     _infoAge = _knownInfos.contains(infoMessage) ? infoMessageDisplayDuration - secondsForKnownInfo : 0;
     infoRoutine.Stop();
     infoRoutine = StartRoutine(InfoRoutine(indefinitely));
@@ -297,7 +305,7 @@ void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {
     display.onShowEnded.Add(this, &InGameInfo::PassShowEnded);
 }
 
-// It waits while somebody in sight stands behind it.
+// It waits while somebody in sight stands behind it, but not for long: in a fight somebody always does.
 void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
     static constexpr SignRoom::Spot there[] = {{}};
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
@@ -307,7 +315,8 @@ void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
                               {.worth = SignRoom::Worth::Message,
                                .reach = ShownLine().value_or(Engine::Rect()),
                                .spots = there,
-                               .isFixed = true});
+                               .isFixed = true,
+                               .isOverdue = display.HasWaited()});
 }
 
 void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {

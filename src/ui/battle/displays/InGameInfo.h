@@ -44,6 +44,8 @@ public:
 
     const Engine::UIText& Line() const { return *infoLabel; }
     Engine::RectTransform& LineRoot() const;
+    // Long enough for a free place.
+    bool HasWaited() const;
     const Engine::UIText& PopupMessage() const { return *mainMessageLabel; }
 
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
@@ -91,6 +93,7 @@ private:
     Engine::RoutineHandle infoRoutine;
     Engine::CanvasGroup* _infoOpacity = nullptr;     // without one it stays as it is
     float _infoAge = 0;                              // seconds in which it could be read
+    float _infoWait = 0;                             // seconds in which somebody stood behind it
     std::set<std::string> _knownInfos;               // that were read
     Engine::Transform* _defaultInfoParent = nullptr; // the line's parent at the start
 };

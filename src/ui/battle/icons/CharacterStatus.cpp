@@ -68,10 +68,14 @@ void CharacterStatus::SetActive(bool isActive) {
         HideAll();
 }
 
-void CharacterStatus::ShowCover(bool isCovered) const {
+void CharacterStatus::ShowCover(bool isCovered) {
     constexpr float behindCover = 0.45f, speed = 4; // per second
+    constexpr float smallPointer = 0.55f;
     const float step = speed * Engine::Time::DeltaTime();
     _canvasGroup->alpha = std::clamp(_canvasGroup->alpha + (isCovered ? -step : step), behindCover, 1.0f);
+    _isCovered = isCovered && _canvasGroup->alpha <= behindCover;
+    _offScreenPointerCanvasGroup->GetTransform().SetLocalScale(Engine::Vector3::One() *
+                                                               (_isCovered ? smallPointer : 1));
 }
 
 void CharacterStatus::Follow(Character& character, DrawMode mode) {
@@ -146,7 +150,7 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
         addPart(_ultimateIndicator->GetRectTransform(), _ultimateIndicator->GetRectTransform().Size().x);
     if (_offScreenPointerCanvasGroup->alpha > 0) {
         const auto& arrow = *_offScreenPointerCanvasGroup->GetComponent<Engine::RectTransform>();
-        add({}, arrow.Size());
+        add({}, arrow.Size() * arrow.GetTransform().LocalScale().x);
     }
     if (ShowingChatIcon) {
         const Engine::RectTransform &icon = _heroEmotionIcon->GetRectTransform(),
@@ -158,7 +162,7 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
     return Engine::Rect::FromCorners(min, max);
 }
 
-void CharacterStatus::ShowOffScreenPointer(bool isShown) {
+void CharacterStatus::ShowPointer(bool isShown) {
     _isPointerWanted = isShown;
     RefreshPointer();
 }

@@ -60,13 +60,15 @@ public:
     // Also of who has been knocked down.
     Engine::Vector3 HeadPosition() const;
     void SetActive(bool isActive);
-    // Whoever stands behind a wall is told apart from those in sight.
-    void ShowCover(bool isCovered) const;
+    // Whoever goes behind a wall fades to a small mark.
+    void ShowCover(bool isCovered);
+    bool IsCovered() const { return _isCovered; }
     void HideAll();
     void SetNickname(const std::string& name);
     void ShowNickname(bool isShown);
     bool IsNameShown() const;
-    void ShowOffScreenPointer(bool isShown);
+    // To who is out of view; small, over who is covered.
+    void ShowPointer(bool isShown);
     void ShowHealth(bool isShown, bool immediately);
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
@@ -144,6 +146,7 @@ private:
     DrawMode _drawMode = DrawMode::Player;
     bool _isActive = true;
     bool _isPointerWanted = false;
+    bool _isCovered = false;
     Engine::Color _healthBarColor;
     std::optional<Engine::Color> _healthBarColorOverride;
 };

@@ -176,7 +176,13 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
         InitElements(*target);
     const Icons::CameraData camera(Camera());
     _canvasRect = CanvasRectTransform().GetRect();
-    for (CharacterStatus* status : _elements) {
+    std::vector<CharacterStatus*> nearestFirst = _elements; // they take their places in this order
+    if (target)
+        std::ranges::sort(nearestFirst, {}, [target](const CharacterStatus* status) {
+            const Character* owner = status->Owner();
+            return owner ? (owner->WorldPosition() - target->WorldPosition()).SqrMagnitude() : 0;
+        });
+    for (CharacterStatus* status : nearestFirst) {
         const Character* owner = status->Owner();
         if (!target || !owner || !owner->battleLogic->sync.isActiveAvatar)
             status->SetActive(false);
@@ -211,6 +217,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isAlly = character.Team() == target.Team();
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
+    sight.isAttacker = !sight.isAlly && character.aim->sync.aimTarget.Get() == target.BattleEntity();
     if (!sight.isAlly && !isSpectator && AI::CharacterExtensions::IsFullyInvisible(&character)) {
         status.emotionId = {};
         status.ShowingChatIcon = false; // it would go along with him
@@ -234,32 +241,38 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const bool isSeen = Screen().Signs()->Sees(character);
     const bool isKnown =
         !isTutorial && !sight.place.outOfView && (isSpectator || (!isHidden && sight.IsNear()) || isSeen);
-    const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
-    status.ShowCover(sight.isAlly && !isSeen && !sight.place.outOfView && !health.IsInjured && !status.ShowingChatIcon);
+    const bool isMate = hasName && sight.isAlly && !isSpectator;
+    const bool isWell = isMate && health.GetValue() >= health.GetMaxValue();
+    status.ShowCover(isMate && !isSeen && !sight.place.outOfView && !health.IsInjured && !status.ShowingChatIcon);
+    const bool isCovered = status.IsCovered();
+    const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown && !isCovered;
     status.SetRotation(sight.place.angle);
     status.ShowNickname(hasName && isInfoShown);
-    status.UpdateUltimateIcon(isKnown || isSpectator || sight.IsNear());
-    status.UpdateBuffIcons(isKnown && character.buffLogic->HasBuff());
+    status.UpdateUltimateIcon((isKnown || isSpectator || sight.IsNear()) && !isCovered);
+    status.UpdateBuffIcons(isKnown && !isCovered && character.buffLogic->HasBuff());
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
-    status.ShowHealth(isInfoShown, false);
-    status.ShowOffScreenPointer(hasName && !isSpectator && !isTutorial && sight.place.outOfView);
+    status.ShowHealth(isInfoShown && !isWell, false);
+    status.ShowPointer(hasName && !isSpectator && !isTutorial && (sight.place.outOfView || isCovered));
     ShowEmotion(status, sight);
     AskForRoom(status, sight, place, isSeen);
 }
 
-// Whoever is behind a cover keeps his name near his place: further away it would seem to be that of somebody in sight.
+// A name stands above its owner, or would seem to be somebody else's. Only who matters most may have it beside his
+// head.
 void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place, bool isSeen) const {
     using enum SignRoom::Side;
     using enum SignRoom::Worth;
-    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}, {Right, {0, -40}}, {Left, {0, -40}}},
-                                    covered[] = {{Here, {0, 45}}}, own[] = {{}};
+    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}}, foremost[] = {{Here, {0, 70}}, {Right}, {Left}},
+                                    own[] = {{}};
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
+    const bool isForemost = isSeen && (sight.isAimed || sight.isAttacker);
     SignRoom::Wish wish;
     wish.worth = sight.isAimed            ? Aimed
+                 : isForemost             ? Attacker
                  : status.ShowingChatIcon ? Calling
                  : isAway                 ? Arrow
                  : isOwn                  ? Own
@@ -270,11 +283,11 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
     wish.reach = status.Reach(true);
     wish.smaller = status.Reach(false);
     wish.details = &status.Name();
-    wish.spots = isAway    ? SignRoom::AtEdge(sight.place.angle)
-                 : isOwn   ? SignRoom::Spots(own)
-                 : !isSeen ? SignRoom::Spots(covered)
-                           : overHead;
-    wish.owner = isAway || sight.isAimed ? nullptr : status.Owner();
+    wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)
+                 : isOwn      ? SignRoom::Spots(own)
+                 : isForemost ? SignRoom::Spots(foremost)
+                              : overHead;
+    wish.owner = isAway ? nullptr : status.Owner();
     wish.subject = room.Outline(*status.Owner());
     room.Ask(status.sign, status.RectTransform(), wish);
 }

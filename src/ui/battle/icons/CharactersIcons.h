@@ -76,6 +76,7 @@ private:
         bool isAlly = false;
         bool isMarked = false;
         bool isAimed = false;
+        bool isAttacker = false; // he aims at the target
 
         bool IsNear() const { return isAlly || isMarked || isAimed; }
     };
