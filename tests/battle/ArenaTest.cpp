@@ -6,9 +6,11 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/Landmark.h"
 #include "engine/TestWorld.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -153,6 +155,31 @@ TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
             EXPECT_TRUE(hit->collider->GetComponent<Border>());
         }
     }
+}
+
+// Otherwise it would hang in the air, or stay there when the camera comes close.
+TEST(ArenaTest, WallLampsHangAtAWallAndGiveWayToTheCamera) {
+    constexpr float lowest = 1, highest = 6; // metres: below those of ships
+    int count = 0;
+    for (const char* level : {"Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase", "Terminal", "IslandRoyale",
+                              "IslandFreeForAll", "Lighthouse", "Tutorial"}) {
+        TestWorld world;
+        Engine::Scenes::Load(level);
+        while (!BattleManager::Instance())
+            world.Step();
+        for (const Engine::Lamp* lamp : Engine::Scenes::FindObjects<Engine::Lamp>()) {
+            const Vector3 place = lamp->WorldPosition();
+            if (place.y < lowest || place.y > highest || !lamp->GetComponent<Engine::ShapeRenderer>() ||
+                lamp->GetTransform().GetParent()->Find("Post") ||
+                lamp->GetSceneObject().GetComponentInParent<Vexnet::NetworkIdentity>()) // a train's
+                continue;
+            const auto* fixture = lamp->GetSceneObject().GetComponentInParent<Landmark>();
+            EXPECT_TRUE(fixture && Engine::Physics::CheckSphere(fixture->WorldPosition(), 0.3f))
+                << level << ' ' << place.ToString();
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 20);
 }
 
 // On the ground, and on the roofs that lifts and jump pads reach.

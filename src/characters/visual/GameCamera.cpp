@@ -72,8 +72,6 @@ constexpr float wholePicture = 2; // as a hole's width
 
 // Of all that is solid of it.
 std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
-    if (const auto* landmark = object.GetComponent<Landmark>())
-        return landmark->GetBounds();
     std::optional<Engine::Bounds> bounds;
     for (const Engine::Collider* part : object.GetComponentsInChildren<Engine::Collider>())
         if (!part->IsTrigger())
@@ -172,8 +170,8 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
             !isOpen(hit.point, hit.collider->GetBounds()) &&
             !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
             covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
-    for (const Engine::Ref<Landmark>& landmark : _landmarks)
-        if (const auto entry = landmark ? landmark->FindEntry(eye, point) : std::nullopt;
+    for (const auto& [landmark, isHidden] : _landmarks)
+        if (const auto entry = landmark && !isHidden ? landmark->FindEntry(eye, point) : std::nullopt;
             entry && !isOpen(*entry, landmark->GetBounds()))
             covers.push_back(&landmark->GetSceneObject());
     return covers;
@@ -187,8 +185,9 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     Engine::Picture::Opening& opening = _camera->opening;
     if (immediately) {
         _border = Engine::Scenes::FindObject<Border>();
-        const std::vector<Landmark*> landmarks = Engine::Scenes::FindObjects<Landmark>();
-        _landmarks.assign(landmarks.begin(), landmarks.end());
+        _landmarks.clear();
+        for (Landmark* landmark : Engine::Scenes::FindObjects<Landmark>())
+            _landmarks.emplace_back(landmark, false);
     }
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
@@ -198,6 +197,8 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     const Engine::Transform* car = seat ? seat->Root() : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
     opening.covers.clear();
+    for (auto& [landmark, isHidden] : _landmarks)
+        isHidden = false;
 
     std::vector<Engine::SceneObject*> covers;
     const auto isCovered = [&](const Vector3& point) {
@@ -211,12 +212,31 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         const bool isLeftCovered = isCovered(middle - aside), isRightCovered = isCovered(middle + aside);
         goesOn = isLeftCovered && isRightCovered;
     }
+    HideLandmarks(covers, immediately);
     // A long wall would hide the fight on both sides of him, too. At a corner one side is free.
     OpenCovers(covers,
                reach == longWall ? wholePicture
                : reach == 0      ? _openingWidth * atCorner
                                  : _openingWidth,
                immediately);
+}
+
+// What hangs close before the camera would be larger than he is, also where it hides others only.
+void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool immediately) {
+    constexpr float close = 0.6f; // as a share of the way to him
+    const Vector3 eye = _camera->WorldPosition();
+    const float room = close * Vector3::Distance(eye, _camera->opening.place);
+    const float step = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
+    for (auto& [landmark, isHidden] : _landmarks) {
+        if (!landmark)
+            continue;
+        const Engine::Bounds bounds = landmark->GetBounds();
+        const Vector3 nearest(std::clamp(eye.x, bounds.min.x, bounds.max.x),
+                              std::clamp(eye.y, bounds.min.y, bounds.max.y),
+                              std::clamp(eye.z, bounds.min.z, bounds.max.z));
+        isHidden = std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < room;
+        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, step));
+    }
 }
 
 void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately) {
@@ -227,10 +247,8 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, flo
             _openCovers.emplace_back(cover, 0.0f);
     const float share = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
     for (auto& [cover, hole] : _openCovers) {
-        // What is left of a landmark around a hole would hang over the fight.
-        const float whole = cover && cover->GetComponent<Landmark>() ? wholePicture : width;
-        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? whole : 0,
-                                  std::max(hole, whole) * share);
+        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? width : 0,
+                                  std::max(hole, width) * share);
     }
     std::erase_if(_openCovers, [](const auto& open) { return !open.first || open.second <= 0; });
     for (const auto& [cover, hole] : _openCovers) {

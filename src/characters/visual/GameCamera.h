@@ -77,6 +77,8 @@ private:
     void UpdatePosition(Character& target, bool immediately);
     // What hides the one whom it follows is opened.
     void UpdateOpening(Character* target, bool immediately);
+    // Those among the covers, and those close to the camera. The other covers are left.
+    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool immediately);
     void OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately);
     // What stands between the camera and a point, but for what is open and for his own car.
     std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
@@ -126,9 +128,9 @@ private:
     // With the width of their hole.
     std::vector<std::pair<Engine::Ref<Engine::SceneObject>, float>> _openCovers;
 
-    Engine::Ref<Border> _border; // the level's; some have none
-    std::vector<Engine::Ref<Landmark>> _landmarks;
-    Engine::Vector3 _prevPosition; // the point that it follows
+    Engine::Ref<Border> _border;                                    // the level's; some have none
+    std::vector<std::pair<Engine::Ref<Landmark>, bool>> _landmarks; // with true for those that are hidden
+    Engine::Vector3 _prevPosition;                                  // the point that it follows
     float _prevPosVelocity = 0;
     Engine::Vector3 _drivenObjectDeathSmoothVelocity;
     bool _isAway = false;                         // with a drone

@@ -1,6 +1,8 @@
 #include "characters/visual/Landmark.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
@@ -43,6 +45,16 @@ std::optional<Vector3> Landmark::FindEntry(const Vector3& from, const Vector3& t
     if (start > end)
         return {};
     return from + way * start;
+}
+
+void Landmark::Show(float share) {
+    if (share == _shown)
+        return;
+    _shown = share;
+    for (Engine::Renderer* part : GetSceneObject().GetComponentsInChildren<Engine::Renderer>()) {
+        part->SetEnabled(share > 0);
+        part->OverrideColor("_Color", {1, 1, 1, share});
+    }
 }
 
 } // namespace Game

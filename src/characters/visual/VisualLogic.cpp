@@ -42,7 +42,7 @@ using Family = BuffData::Family;
 REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate),
         FIELD(_effectRoot, Engine::MayBeMissing))
 REFLECT(VisualLogic, AbstractLogic, FIELD(_ragdollTemplate), FIELD(_overridedDeathRagdollTemplate), FIELD(_hips),
-        FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_onHealthChangedEffectTemplate),
+        FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_ring), FIELD(_onHealthChangedEffectTemplate),
         FIELD(_onHealthChangedByLocalCharacterEffectTemplate, Engine::MayBeMissing),
         FIELD(_onHealthIncreasedEffectTemplate),
         FIELD(_onHealthIncreasedLocalCharacterEffectTemplate, Engine::MayBeMissing),
@@ -199,7 +199,7 @@ std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
     std::vector<CharacterRenderer> all;
     const auto add = [&](const Engine::SceneObject& object, CharacterRenderer::Type type) {
         for (Engine::Renderer* renderer : object.GetComponentsInChildren<Engine::Renderer>(true))
-            if (renderer != _blob)
+            if (renderer != _blob && renderer != _ring)
                 all.push_back({type, renderer});
     };
     add(GetSceneObject(), CharacterRenderer::Type::Outfit);
@@ -285,6 +285,7 @@ void VisualLogic::ClientUpdate() {
     }
     _isAimed = false;
     UpdateBlob();
+    UpdateRing();
     MoveEffects();
 }
 
@@ -344,6 +345,21 @@ void VisualLogic::UpdateBlob() {
     _blob->SetEnabled(_blobTimer > delay && Switches::BattleMarks.IsOn());
     if (_blob->IsEnabled())
         _blob->OverrideColor("_Color", TeamColor());
+}
+
+// Friend, foe and oneself are told from above at a glance.
+void VisualLogic::UpdateRing() const {
+    if (!_ring)
+        return;
+    const bool isOwn = _c->battleLogic->isLocal && !LocalSettings::Instance().IsSpectator;
+    _ring->SetEnabled(IsVisualsActive() && _c->Health()->IsCapable() && !IsZombie() && !(_blob && _blob->IsEnabled()) &&
+                      !AI::CharacterExtensions::IsFullyInvisible(_c) && Switches::BattleMarks.IsOn());
+    if (!_ring->IsEnabled())
+        return;
+    const Engine::Color& team = TeamColor();
+    const bool isMate = &team == &UIConfig::Instance().lightBlueColor;
+    _ring->color = {0, 0, 0, isOwn ? 0.8f : isMate ? 0.75f : 0.9f};
+    _ring->OverrideColor("_Glow", isOwn ? Engine::Color::White() : team * team); // a thin line pales
 }
 
 Vector3 VisualLogic::SeenPosition(const Engine::Transform* part) const {
@@ -482,8 +498,9 @@ void VisualLogic::ShowAfterUpdate() {
 void VisualLogic::OnEnable() {
     AbstractLogic::OnEnable();
     SetShown(_grassDeformInstance, true);
-    if (_blob)
-        _blob->SetEnabled(false);
+    for (Engine::Renderer* mark : {static_cast<Engine::Renderer*>(_blob), static_cast<Engine::Renderer*>(_ring)})
+        if (mark)
+            mark->SetEnabled(false);
     if (NetworkEnviroment::IsServer() || !BattleManager::HasInstance())
         return;
     BattleManager& battle = *BattleManager::Instance();

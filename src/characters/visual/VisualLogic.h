@@ -6,7 +6,8 @@
 
 namespace Engine {
 class Projector;
-}
+class ShapeRenderer;
+} // namespace Engine
 
 namespace Utils {
 class AudioClipPlayer;
@@ -103,6 +104,7 @@ private:
     void AimAtOthers() const;
     bool IsVisibleInSmoke() const;
     void UpdateBlob();
+    void UpdateRing() const;
     void MoveEffects() const;
     // Of a part of the standing model: where it is seen, also while the character lies.
     Engine::Vector3 SeenPosition(const Engine::Transform* part) const;
@@ -121,6 +123,7 @@ private:
     Engine::Transform* _head = nullptr;
     Engine::Transform* _leftHand = nullptr;
     Engine::Projector* _blob = nullptr;
+    Engine::ShapeRenderer* _ring = nullptr; // around the feet
     Engine::SceneObject* _onHealthChangedEffectTemplate = nullptr;
     Engine::SceneObject* _onHealthChangedByLocalCharacterEffectTemplate = nullptr;
     Engine::SceneObject* _onHealthIncreasedEffectTemplate = nullptr;

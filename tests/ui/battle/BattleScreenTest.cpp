@@ -1519,8 +1519,13 @@ TEST_F(BattleScreenTest, ALandmarkIsOpenedForWhomItHidesAndMetByNobody) {
     for (const float ahead : {2.4f, -4.0f}) { // behind it, seen from the camera, and before it
         own->GetTransform().SetPosition({landmark.x + ahead, 0, landmark.z});
         Run(1);
-        EXPECT_EQ(camera.opening.Contains(landmark, camera.WorldPosition()), ahead > 0);
+        EXPECT_EQ((*anchor)->Shown(), ahead > 0 ? 0 : 1);
     }
+    // Close before the camera it would be larger than he is.
+    const float way = own->WorldPosition().x - camera.WorldPosition().x;
+    own->GetTransform().SetPosition({landmark.x + way, 0, landmark.z + 2.5f});
+    Run(1);
+    EXPECT_EQ((*anchor)->Shown(), 0);
 }
 
 TEST_F(BattleScreenTest, TheViewGlidesToWhoeverFalls) {
