@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
 """Films weapons and abilities in use for the start screen: scripts/film_equipment.py [NAME...], all without names.
+"Fight" and "Ability" are pages of "How to play".
 
 Whoever changes how people, weapons or effects look records them anew. Each film has a stage of its own, which says
 who carries what, against whom, and when he presses. Needs build/dev/client and ImageMagick.
@@ -39,8 +40,11 @@ WALLS = [block(x, 0.6, [2.4, 2.6, 0.4]) for x in (-1.7, 1.7)]
 CRATES = [block(x, z, [1.1, 1.1, 1.1], (0.85, 0.62, 0.38, 1), "Planks")
           for x, z in ((-2.1, -1), (2.1, 1), (-2.1, 4), (2.1, 7), (-2.1, 10), (2.1, 14), (-2.1, 18), (2.1, 22))]
 
+PAGE = {"size": "480x270", "part": "853x480+213+116", "folder": ""}
 
-def film(hero, weapon=0, ability=0, others=(), things=(), press=0, speed=0, start=0.8):
+
+def film(hero, weapon=0, ability=0, others=(), things=(), press=0, speed=0, start=0.8, size=SIZE, part=PART,
+         folder="equipment/"):
     """Seconds: when the ability is pressed, and when the film begins."""
     return locals()
 
@@ -53,6 +57,8 @@ FILMS = {
     "MachineGun": film(GRIMM, 5, others=ROW),
     "Carbine": film(ILKA, 9, others=ROW),
     "FragGrenade": film(CASTOR, 1, 1, ROW, COVER, press=2, start=1.7),
+    "Fight": film(CASTOR, 1, others=ROW, **PAGE),
+    "Ability": film(CASTOR, 1, 1, ROW, COVER, press=2, start=1.7, **PAGE),
     "SmokeGrenade": film(MAREN, 2, 2, ROW, COVER, press=2, start=1.7),
     "MedKit": film(MAREN, 2, 3, [victim(0, 3, BOLT, 7)], press=3.3, start=2.6),
     "Vanish": film(SABLE, 4, 4, [victim(-3.4, -2.5), victim(3.4, -2.5)], press=1.9, start=1.6),
@@ -102,9 +108,9 @@ def record(name):
                             str(plan["start"])], check=True, stdout=subprocess.DEVNULL,
                            env={**os.environ, "XDG_DATA_HOME": f"{folder}/data"})
             pictures = sorted(f"{folder}/{file}" for file in os.listdir(folder) if file.endswith(".png"))
-            target = f"content/videos/equipment/{name}"
-            subprocess.run(["montage", *pictures, "-crop", PART, "+repage", "-resize", SIZE + "!", "-tile", "6x",
-                            "-geometry", "+0+0", f"{folder}/all.miff"], check=True)
+            target = f"content/videos/{plan['folder']}{name}"
+            subprocess.run(["montage", *pictures, "-crop", plan["part"], "+repage", "-resize", plan["size"] + "!",
+                            "-tile", "6x", "-geometry", "+0+0", f"{folder}/all.miff"], check=True)
             subprocess.run(["convert", f"{folder}/all.miff", "+dither", "-colors", "255", f"PNG8:{target}Texture.png"],
                            check=True)
     finally:
