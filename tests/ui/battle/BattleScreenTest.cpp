@@ -1594,6 +1594,27 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
     }
 }
 
+TEST_F(BattleScreenTest, ARingTellsWhoIsWhoAndGivesNoInvisibleAway) {
+    const auto ringOf = [](const Character& character) {
+        return character.GetTransform().Find("Ring")->GetComponent<Engine::ShapeRenderer>();
+    };
+    const auto colorOf = [&](const Character& character) {
+        return ringOf(character)->CurrentProperties().GetColor("_Glow").value();
+    };
+    Character &mate = Other(false), &enemy = Other(true);
+    Run(0.1);
+    for (const Character* character : {own, &mate, &enemy})
+        EXPECT_TRUE(ringOf(*character)->IsEnabled());
+    EXPECT_EQ(colorOf(*own), Engine::Color::White());
+    EXPECT_GT(colorOf(mate).b, colorOf(mate).r);
+    EXPECT_GT(colorOf(enemy).r, colorOf(enemy).b);
+    int nextId = 60000;
+    enemy.secondAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, {.id = Data::AbilityId(4)}, nextId));
+    enemy.secondAbility->Ability()->Use(enemy, 1, {});
+    Run(0.1);
+    EXPECT_FALSE(ringOf(enemy)->IsEnabled());
+}
+
 TEST_F(BattleScreenTest, NothingOverHisHeadGivesAnInvisibleEnemyAway) {
     int nextId = 60000;
     Character& enemy = Other(true);
