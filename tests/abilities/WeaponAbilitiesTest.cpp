@@ -578,7 +578,7 @@ TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {
     Run(1.5);
     RigidbodyMaterial& ball = *own->InsideControllable()->GetComponent<RigidbodyMaterial>();
     ball.SetImpactDealer({&enemy, DamageType::FragGrenade}); // which went off beside it
-    Run(8);
+    Run(6);
     EXPECT_EQ(ball.GetImpactDealer().value().character.Get(), own);
     EXPECT_TRUE(buffs.GetBuff(BuffIdExtensions::GetData(ability.GetBuff())->family)) << "the button shows the time";
     Run(2.5);
