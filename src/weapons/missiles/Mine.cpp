@@ -185,9 +185,12 @@ void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     _mine->Explode();
 }
 
-// Somebody may get into a car that stands over it, or be seen again.
+// Somebody may get into a car that stands over it, or be seen again. Much lies around it for long, so it looks only in
+// each fourth step, and each mine in another one.
 void MineActivationTrigger::OnTriggerStayEvent(Engine::Collider& other) {
-    if (!MayMeet(other))
+    constexpr int pause = 4, stepTime = 15; // milliseconds
+    const int step = NetworkEnviroment::Now().InMilliseconds() / stepTime;
+    if ((step + _mine->NetworkIdentity()->objectId) % pause != 0 || !MayMeet(other))
         return;
     const Character* character = VictimOf(other);
     const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
