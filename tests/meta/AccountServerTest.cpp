@@ -588,6 +588,8 @@ TEST_F(ServedMatchTest, EachMatchOnTheIslandBeginsInItsOwnWay) {
                                                 Meta::MatchType::BattleRoyale, "", {player});
     const auto start = [&] {
         server.openBattle(match);
+        while (!battles.Newest().On([](BattleManager* battle) { return battle && !battle->GetPlayers().empty(); }))
+            battles.Step();
         return battles.Newest().On(
             [](BattleManager* battle) { return battle->GetPlayers().front()->ActiveAvatar()->WorldPosition(); });
     };

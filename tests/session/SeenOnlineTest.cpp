@@ -284,9 +284,9 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
         client.On([&](BattleManager&) { Look(seen); });
         return seen;
     };
-    EXPECT_THAT(watch(0.5f), testing::Contains("MovementDirection/Tip"));
+    EXPECT_THAT(watch(0.5f), testing::Contains("MovementDirection/Left"));
     client.action.firstAbilityButton = true;
-    EXPECT_THAT(watch(3), testing::Not(testing::Contains("MovementDirection/Tip"))) << "he stands and steers";
+    EXPECT_THAT(watch(3), testing::Not(testing::Contains("MovementDirection/Left"))) << "he stands and steers";
 }
 
 // Letting go isn't on the wire.

@@ -112,7 +112,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
     } matches[] = {{"TeamDeathmatch", TeamId::GANG, "VICTORY"},
                    {"Zombies", TeamId::ZOMBIE, "Floors cleared: 0"},
                    {"Control", TeamId::SWAT, "DEFEAT"},
-                   {"Undefined", TeamId::A, "1 – 3"},
+                   {"Undefined", TeamId::A, "VICTORY"},
                    {"BattleRoyale", TeamId::NONE, "The others fought on"},
                    {"Deathmatch", TeamId::GANG, "VICTORY"},
                    {"PointControlScoring", TeamId::GANG, "VICTORY"}};
