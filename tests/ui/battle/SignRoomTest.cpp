@@ -176,22 +176,23 @@ TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     EXPECT_EQ(strength(dash), 1);
 }
 
-TEST_F(SignRoomTest, WhatToDoIsToldAlsoWhileSomebodyAlwaysStandsBehindIt) {
+TEST_F(SignRoomTest, WhatToDoIsToldAlsoWhereThereIsNeverRoomForIt) {
     const auto& info = *screen->InGameInfo();
-    const auto isRead = [&] {
-        return info.CustomDisplay()->LineRoot().GetTransform().LocalScale().x > 0 && info.ShownLine();
-    };
-    const auto standBehind = [&] {
-        for (float ahead = 8; ahead < 40; ahead += 0.5f) {
-            Put(*mates[0], ahead, 0);
-            if (info.ShownLine() && Touch(screen->Signs()->Outline(*mates[0]), *info.ShownLine()))
-                return true;
-        }
-        return false;
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    static constexpr SignRoom::Spot there[] = {{}};
+    SignRoom::Sign sign;
+    const auto isTold = [&] {
+        screen->Signs()->Ask(sign, root,
+                             {.worth = SignRoom::Worth::Message,
+                              .reach = {-300, 200, 600, 155},
+                              .spots = there,
+                              .isFixed = true,
+                              .isOverdue = true});
+        return info.ShownLine() && info.CustomDisplay()->LineRoot().GetTransform().LocalScale().x > 0;
     };
     ASSERT_TRUE(match.RunUntil([&] { return info.ShownLine().has_value(); }, 5));
-    ASSERT_TRUE(standBehind());
-    EXPECT_TRUE(match.RunUntil(isRead, 2));
+    ASSERT_TRUE(match.RunUntil([&] { return !isTold(); }, 1));
+    EXPECT_TRUE(match.RunUntil(isTold, 2));
 }
 
 TEST_F(SignRoomTest, WhoeverAimsAtThePlayerIsNamedBeforeAMate) {
