@@ -101,7 +101,7 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Harbor Watch");
     ASSERT_EQ(Screen(), "ClanScreen") << Dialog();
     Click("OtherClan/Join");
-    EXPECT_THAT(Dialog(), HasSubstr("If you leave it, you can join another one only after 1 day"));
+    EXPECT_THAT(Dialog(), HasSubstr("If you leave it, you can join a clan again only after 1 day"));
     Click("Body/Confirm");
     ASSERT_FALSE(clan.IsEmpty()) << Dialog();
     EXPECT_EQ(clan.ClanInfo().name, "Harbor Watch");
