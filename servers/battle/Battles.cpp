@@ -95,7 +95,7 @@ int CountdownFor(AccountServer& server, const Game::MatchInfo& match) {
     constexpr int forNewcomers = 12;          // clients don't wait for much longer
     const bool isForNewcomers = std::ranges::any_of(match.Players, [&](const Game::PlayerData& player) {
         const ServedPlayer* known = player.IsBot ? nullptr : server.Find(player.PlayerId);
-        return known && known->account.matchesCount < firstMatches;
+        return known && known->MatchesPlayed() < firstMatches;
     });
     return isForNewcomers ? forNewcomers
                           : static_cast<int>(Game::GameServerConfig::Instance().gameliftGameStartCountdownDuration);

@@ -179,6 +179,10 @@ AccountInfo ServedPlayer::Info() const {
     return info;
 }
 
+std::uint32_t ServedPlayer::MatchesPlayed() const {
+    return account.matchesCount;
+}
+
 bool ServedPlayer::IsAwaited() const {
     constexpr double patience = 15; // seconds
     return goneAt == 0 || server.Now() - goneAt <= patience;
@@ -338,7 +342,7 @@ void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
     LeaveGroup(from); // he doesn't come back to it as this one
 }
 
-Account AccountServer::Renewed(ServedPlayer& player) {
+AccountCopy AccountServer::Renewed(ServedPlayer& player) {
     Goods::ChooseCellRewards(player);
     Progress::TellDailyHeroes(player.account);
     player.account.rateMe.isTimerInactive =

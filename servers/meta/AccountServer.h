@@ -5,7 +5,8 @@
 #include "engine/base/Random.h"
 #include "engine/json/Json.h"
 #include "meta/Message.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
+#include "meta/messages/AccountRecords.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/CompetitionRecords.h"
 #include "meta/messages/MatchRecords.h"
@@ -78,7 +79,7 @@ struct ServedMatch {
 };
 
 // Which ones are on: of the schedule by their start, and days, weeks and seasons by their number.
-using ServedRuns = std::vector<Meta::Account::ScheduleEntry>;
+using ServedRuns = std::vector<Meta::ScheduleEntry>;
 
 // What a player has earned: a thing, or something of a list. What it brings is chosen when he gets it, by what he owns
 // then.
@@ -155,9 +156,9 @@ struct ServedProgress {
 
         double at = 0; // Unix seconds
         std::vector<std::uint32_t> countdowns;
-        std::vector<Meta::Account::Offer> offers;
-        std::vector<Meta::Account::GoodsSet> goods;
-        std::optional<Meta::Account::PiggyBank> piggyBank;
+        std::vector<Meta::AccountOffer> offers;
+        std::vector<Meta::GoodsSet> goods;
+        std::optional<Meta::PiggyBank> piggyBank;
         std::uint32_t marathonDay = 0;
     };
 
@@ -176,7 +177,7 @@ struct ServedProgress {
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
     double unasked = 0;                              // Unix seconds; until then nobody asks him to rate the game
     // That are switched off, with the seconds in which a full one could still be bought.
-    std::vector<Meta::Account::PiggyBank> piggyBanksAway;
+    std::vector<Meta::PiggyBank> piggyBanksAway;
 };
 
 // What is on for everybody.
@@ -210,8 +211,10 @@ struct ServedCalendar {
 // What the server knows of a player. A test may change the account and call Tell.
 struct ServedPlayer {
     explicit ServedPlayer(AccountServer& server) : server(server) {}
+    ServedPlayer(const ServedPlayer&) = delete;
 
     Meta::AccountInfo Info() const;
+    std::uint32_t MatchesPlayed() const;
     bool IsOnline() const { return connection != 0; }
     bool IsThere() const { return IsOnline() || isInhabitant; }
     // Whose line has broken is waited for, but not forever.
@@ -227,14 +230,15 @@ struct ServedPlayer {
     void AddMail(Meta::InboxType type, Meta::InboxMessage message);
 
     AccountServer& server;
-    bool mayHaveChanged = true; // since he was kept: somebody has looked him up
-    int connection = 0;         // 0 while he is away
-    double goneAt = 0;          // Unix seconds; when his line broke
+    Meta::AccountCopy ownAccount; // whoever looks into it includes AccountSnapshot.h
+    bool mayHaveChanged = true;   // since he was kept: somebody has looked him up
+    int connection = 0;           // 0 while he is away
+    double goneAt = 0;            // Unix seconds; when his line broke
     double busyUntil = 0;
     // Those that he plays on, and when he last began there: the higher, the later.
     std::map<std::string, int> devices;
     std::string publicId;
-    Meta::Account account; // counts of seconds are as of now
+    Meta::Account& account = *ownAccount.operator->(); // counts of seconds are as of now
     std::vector<std::string> friends, inviters;
     std::map<Meta::InboxType, std::vector<Meta::InboxMessage>> inboxes;
     bool wereInboxesOpened = true; // since they were kept
@@ -579,11 +583,11 @@ private:
             return true;
     }
     // The next account that he is told of.
-    static Meta::Account Renewed(ServedPlayer& player);
+    static Meta::AccountCopy Renewed(ServedPlayer& player);
 
     template <class Response>
     void Complete(ServedPlayer& player, Response& response) {
-        if constexpr (requires { response.account->playerId; }) {
+        if constexpr (requires { response.account; }) {
             response.account = Renewed(player);
             _isAccountTold = true;
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/AccountServer.h"
 

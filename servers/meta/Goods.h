@@ -5,6 +5,7 @@
 #include "content/Price.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/Currency.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/meta/AccountServer.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Waits.h"
 #include "servers/meta/Zombies.h"

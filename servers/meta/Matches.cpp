@@ -14,6 +14,7 @@
 #include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Names.h"

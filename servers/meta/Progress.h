@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/quests/QuestCounter.h"
 #include "progression/schedule/ScheduleConfig.h"

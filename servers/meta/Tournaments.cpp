@@ -3,6 +3,7 @@
 #include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "servers/meta/Handlers.h"

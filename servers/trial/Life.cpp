@@ -14,6 +14,7 @@
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"

@@ -20,7 +20,7 @@ void Visitor::LogIn() {
     Ask(login);
     for (const ServedPlayer& player : std::as_const(_server).Players())
         if (player.connection == _connection)
-            _id = player.account.playerId;
+            _id = player.Info().playerId;
 }
 
 std::vector<std::uint8_t> Visitor::Send(const std::vector<std::uint8_t>& request) {

@@ -29,6 +29,7 @@
 #include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/GameResultConfig.h"

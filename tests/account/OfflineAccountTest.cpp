@@ -9,6 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "meta/CheatType.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <gmock/gmock.h>

@@ -12,6 +12,7 @@
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 #include "engine/device/Storage.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "servers/battle/Battles.h"

@@ -13,6 +13,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/competitions/Competitions.h"
 #include "servers/meta/Clans.h"
 #include "session/OnlineMatch.h"

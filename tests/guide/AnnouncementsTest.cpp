@@ -2,6 +2,7 @@
 
 #include "engine/device/PlatformBridge.h"
 #include "engine/input/Input.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"

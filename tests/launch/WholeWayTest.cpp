@@ -11,6 +11,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"

@@ -12,6 +12,7 @@
 #include "engine/json/FieldsJson.h"
 #include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 
 #include <gtest/gtest.h>

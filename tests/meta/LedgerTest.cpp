@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 
 #include "meta/messages/MatchMessages.h"
 #include "servers/LocalServers.h"
@@ -17,7 +18,7 @@ namespace {
 
 constexpr std::string_view file = "accounts.jsonl", olderFile = "accounts.older.jsonl";
 
-std::string Read(std::string_view name) {
+std::string Stored(std::string_view name) {
     std::vector<std::uint8_t> bytes;
     EXPECT_TRUE(Engine::Storage::Read(name, bytes));
     return {bytes.begin(), bytes.end()};
@@ -51,7 +52,7 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
             ASSERT_TRUE(ledger.Keep());
         }
     }
-    const std::string text = Read(file);
+    const std::string text = Stored(file);
     const std::string lastLine = text.substr(text.rfind('\n', text.size() - 2) + 1);
     const std::string ofEarlierVersion = WithoutSums(Replaced(text, "\"shards\"", "\"pieces\""));
     const struct {
@@ -106,7 +107,7 @@ TEST(LedgerTest, DamageCostsNobodyHisAccount) {
             ASSERT_TRUE(ledger.Keep());
         }
     }
-    const std::string text = Read(file), older = Read(olderFile);
+    const std::string text = Stored(file), older = Stored(olderFile);
     Engine::Random random(5);
     for (int i = 0; i < 200; ++i) {
         SCOPED_TRACE(i);
@@ -234,7 +235,7 @@ TEST(LedgerTest, NobodyMissesWhoIsGone) {
         server.JoinClan(ilka, server.AddClan(barn, "Owls", "OWL"));
         const Ledger ledger(server);
     }
-    std::string left = WithoutSums(Read(file));
+    std::string left = WithoutSums(Stored(file));
     for (const std::string& page : {std::string("pages"), barnId}) {
         const std::size_t line = left.find("{\"" + page + "\"");
         left.erase(line, left.find('\n', line) + 1 - line);

@@ -8,6 +8,7 @@
 #include "engine/graphics/Display.h"
 #include "guide/AlertManager.h"
 #include "launch/DeepLinks.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchResults.h"

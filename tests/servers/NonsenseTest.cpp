@@ -2,6 +2,7 @@
 #include "engine/base/Bytes.h"
 #include "meta/MessageTypes.h"
 #include "meta/Wire.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/GameResultConfig.h"

@@ -7,6 +7,7 @@
 #include "engine/json/FieldsJson.h"
 #include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"

@@ -3,6 +3,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/LocalServers.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Inhabitants.h"

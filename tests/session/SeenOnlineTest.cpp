@@ -5,6 +5,8 @@
 #include "battle/BattlePlayer.h"
 #include "battle/props/RocketsPlatform.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
+#include "battle_net/sync/WorldState.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"

@@ -3,6 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "guide/Announcements.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"

@@ -11,6 +11,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"

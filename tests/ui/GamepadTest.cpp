@@ -26,6 +26,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"

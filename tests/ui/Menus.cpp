@@ -1,5 +1,6 @@
 #include "ui/Menus.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"

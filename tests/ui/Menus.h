@@ -3,7 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/input/Input.h"
 #include "meta/TestMetaConnection.h"
-#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/AccountCopy.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -76,5 +76,10 @@ struct Menus : ShippedMenu {
     void SendAccount();
 
     TestMetaConnection& server;
-    Meta::Account account; // as the server knows it; at first of a new player with some money
+
+private:
+    Meta::AccountCopy _account;
+
+public:
+    Meta::Account& account = *_account.operator->(); // as the server knows it; at first of a new player with some money
 };

@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/schedule/SchedulableAction.h"

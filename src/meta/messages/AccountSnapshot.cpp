@@ -6,6 +6,11 @@
 
 namespace Meta {
 
+REFLECT(AccountOffer, Engine::NoBase, FIELD(offerId), FIELD(modifierBindingIndex), FIELD(timeout))
+REFLECT(ScheduleEntry, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp))
+REFLECT(PiggyBank, Engine::NoBase, FIELD(id), FIELD(progress), FIELD(timestamp))
+REFLECT(FreeGoods, Engine::NoBase, FIELD(id), FIELD(amount), FIELD(nextUpdateTimestamp))
+REFLECT(GoodsSet, Engine::NoBase, FIELD(id), FIELD(freeGoods))
 REFLECT(Account::WeaponStats, Engine::NoBase, FIELD(weaponClass), FIELD(oldKills), FIELD(kills), FIELD(deaths))
 REFLECT(Account::Expenses, Engine::NoBase, FIELD(avgMonthlyExpenses), FIELD(lastMonthExpenses))
 REFLECT(Account::DailyRewardHero, Engine::NoBase, FIELD(day), FIELD(heroId))
@@ -24,7 +29,6 @@ REFLECT(Account::Hat, Engine::NoBase, FIELD(id), FIELD(timeoutFound),
         FIELD(secondsUntilExpiredHat, WHEN(self.timeoutFound)))
 REFLECT(Account::AvatarFrame, Engine::NoBase, FIELD(id), FIELD(level), FIELD(grade))
 REFLECT(Account::ProductPlacement, Engine::NoBase, FIELD(id), FIELD(count), FIELD(purchasesCount))
-REFLECT(Account::Offer, Engine::NoBase, FIELD(offerId), FIELD(modifierBindingIndex), FIELD(timeout))
 REFLECT(Account::Patch, Engine::NoBase, FIELD(id), FIELD(count))
 REFLECT(Account::Quest, Engine::NoBase, FIELD(id), FIELD(progress), FIELD(ready))
 REFLECT(Account::Event, Engine::NoBase, FIELD(id), FIELD(bonusCurrencyProgress), FIELD(bonusCurrencyProgressClaimed),
@@ -38,18 +42,14 @@ REFLECT(Account::ClanPass, Engine::NoBase, FIELD(id), FIELD(isElite), FIELD(prog
 REFLECT(Account::RewardPassRow, Engine::NoBase, FIELD(rowId), FIELD(claimedLevelIds), FIELD(claimedExtraLevelIds))
 REFLECT(Account::RewardPass, Engine::NoBase, FIELD(id), FIELD(progress), FIELD(rows))
 REFLECT(Account::RateMe, Engine::NoBase, FIELD(isTimerInactive), FIELD(ratedPlacements), FIELD(version))
-REFLECT(Account::ScheduleEntry, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp))
 REFLECT(Account::GameplayEventData, Engine::NoBase, FIELD(type),
         FIELD(comboId, WHEN(self.type == GameplayEventType::DanceCombo)),
         FIELD(rewardIsClaimed, WHEN(self.type == GameplayEventType::DanceCombo)),
         FIELD(competedTauntsCount, WHEN(self.type == GameplayEventType::DanceCombo)))
 REFLECT(Account::Marathon, Engine::NoBase, FIELD(id), FIELD(claimedRewardsCount), FIELD(lastRewardClaimTime))
-REFLECT(Account::PiggyBank, Engine::NoBase, FIELD(id), FIELD(progress), FIELD(timestamp))
 REFLECT(Account::GachaKit, Engine::NoBase, FIELD(id), FIELD(purchasedIds), FIELD(freeKeys))
 REFLECT(Account::RewardSquare::Cell, Engine::NoBase, FIELD(id), FIELD(rewardId))
 REFLECT(Account::RewardSquare, Engine::NoBase, FIELD(id), FIELD(overrideCells), FIELD(purchasedCellIds))
-REFLECT(Account::FreeGoods, Engine::NoBase, FIELD(id), FIELD(amount), FIELD(nextUpdateTimestamp))
-REFLECT(Account::GoodsSet, Engine::NoBase, FIELD(id), FIELD(freeGoods))
 REFLECT(Account, Engine::NoBase, FIELD(playerId), FIELD(version), FIELD(name), FIELD(premiumStatus),
         FIELD(subscriptionExpireTime), FIELD(softCurrency), FIELD(hardCurrency), FIELD(eventCurrency),
         FIELD(experience), FIELD(rating), FIELD(maxClaimedRatingReward), FIELD(secondsUntilPeriodicReward),

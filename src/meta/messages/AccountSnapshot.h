@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/ItemRarity.h"
 #include "meta/Message.h"
+#include "meta/messages/AccountRecords.h"
 #include "meta/messages/PlayerRecords.h"
 
 #include <cstdint>
@@ -17,6 +18,11 @@ struct Account {
     REFLECTED_RECORD(Account)
 
     using PremiumStatus = Meta::PremiumStatus;
+    using Offer = AccountOffer;
+    using ScheduleEntry = Meta::ScheduleEntry;
+    using PiggyBank = Meta::PiggyBank;
+    using GoodsSet = Meta::GoodsSet;
+    using FreeGoods = Meta::FreeGoods;
     struct WeaponStats {
         REFLECTED_RECORD(WeaponStats)
 
@@ -117,13 +123,6 @@ struct Account {
         Data::PPID id;
         std::uint16_t count = 0, purchasesCount = 0;
     };
-    struct Offer {
-        REFLECTED_RECORD(Offer)
-
-        Data::OfferId offerId;
-        std::uint8_t modifierBindingIndex = 0;
-        std::uint32_t timeout = 0; // seconds until it ends
-    };
     struct Patch {
         REFLECTED_RECORD(Patch)
 
@@ -190,11 +189,6 @@ struct Account {
         std::uint8_t ratedPlacements = 0;
         std::uint16_t version = 0;
     };
-    struct ScheduleEntry {
-        REFLECTED_RECORD(ScheduleEntry)
-
-        std::uint32_t entryId = 0, startTimestamp = 0;
-    };
     struct GameplayEventData {
         REFLECTED_RECORD(GameplayEventData)
 
@@ -209,13 +203,6 @@ struct Account {
         Data::MarathonId id;
         std::uint8_t claimedRewardsCount = 0;
         std::uint32_t lastRewardClaimTime = 0;
-    };
-    struct PiggyBank {
-        REFLECTED_RECORD(PiggyBank)
-
-        Data::PiggyBankId id;
-        std::uint16_t progress = 0;
-        std::uint32_t timestamp = 0;
     };
     struct GachaKit {
         REFLECTED_RECORD(GachaKit)
@@ -237,19 +224,6 @@ struct Account {
         std::uint16_t id = 0;
         std::vector<Cell> overrideCells;
         std::vector<std::uint16_t> purchasedCellIds;
-    };
-    struct FreeGoods {
-        REFLECTED_RECORD(FreeGoods)
-
-        std::uint32_t id = 0;
-        std::uint16_t amount = 0;
-        std::uint32_t nextUpdateTimestamp = 0;
-    };
-    struct GoodsSet {
-        REFLECTED_RECORD(GoodsSet)
-
-        Data::PPID id;
-        std::vector<FreeGoods> freeGoods;
     };
 
     std::string playerId; // empty: ignore the whole snapshot

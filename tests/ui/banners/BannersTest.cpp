@@ -5,6 +5,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"

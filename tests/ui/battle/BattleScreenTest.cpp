@@ -44,12 +44,14 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/HitMarker.h"
 #include "ui/battle/KillerView.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -890,7 +892,7 @@ TEST_F(BattleScreenTest, AFingerChangesTheWeapon) {
         Run(1);
     }
     EXPECT_EQ(own->weapon->ActiveWeapon(), own->weapon->SecondaryWeapon());
-    const Transform* word = screen->GetTransform().Find("Hud/Buttons/Fire/Hold");
+    const Engine::Transform* word = screen->GetTransform().Find("Hud/Buttons/Fire/Hold");
     EXPECT_LT(word->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
               button->RectTransform().WorldCorners()[0].y)
         << "it lies on what some weapons ask for";

@@ -2,6 +2,7 @@
 #include "content/ReadRecord.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/HintsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"

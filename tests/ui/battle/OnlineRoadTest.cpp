@@ -44,6 +44,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"

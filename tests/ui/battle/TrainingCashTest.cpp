@@ -11,6 +11,7 @@
 #include "engine/device/Storage.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"

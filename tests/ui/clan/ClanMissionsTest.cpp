@@ -8,6 +8,7 @@
 #include "guide/NavigationGraph.h"
 #include "guide/NavigationNode.h"
 #include "meta/CheatType.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/SessionMessages.h"

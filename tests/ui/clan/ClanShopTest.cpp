@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Alerts.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -353,7 +354,8 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Click("MyClan/Shop");
     EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market")));
     EXPECT_THAT(Texts("Tabs/Sale"), Contains("Can be started"));
-    EXPECT_THAT(Texts("Gift"), AllOf(Contains("Free"), Not(Contains("Claim")))) << "there is nothing to claim yet";
+    EXPECT_THAT(Texts("Gift"), AllOf(Contains("Free"), testing::Not(Contains("Claim"))))
+        << "there is nothing to claim yet";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("Can still buy: 2"));
     Click("SaleInfoPopup/Close");

@@ -5,6 +5,7 @@
 #include "engine/graphics/RenderTexture.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"

@@ -18,6 +18,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"

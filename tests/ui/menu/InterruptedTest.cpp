@@ -4,6 +4,7 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LoadoutMessages.h"

@@ -15,6 +15,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/battle/GameScreen.h"

@@ -14,6 +14,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/ui/VideoPlayer.h"
 #include "engine/world/Application.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"

@@ -15,6 +15,7 @@
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"

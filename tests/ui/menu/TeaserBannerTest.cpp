@@ -1,4 +1,5 @@
 #include "config/patch/DataUpdateManager.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"

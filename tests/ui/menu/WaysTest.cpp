@@ -1,4 +1,5 @@
 #include "guide/NavigationNode.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"

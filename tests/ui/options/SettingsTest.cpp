@@ -22,6 +22,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"

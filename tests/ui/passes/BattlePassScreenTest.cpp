@@ -3,6 +3,7 @@
 #include "config/MovedConfiguration.h"
 #include "content/look/UIConfig.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"

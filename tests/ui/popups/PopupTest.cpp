@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/Menus.h"
 #include "ui/widgets/input/CustomInputField.h"

@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LeaderboardMessages.h"

@@ -1,5 +1,6 @@
 #include "ui/progress/EventScreen.h"
 #include "analytics/EventLog.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "ui/progress/QuestsScreen.h"
 
 #include "account/Account.h"

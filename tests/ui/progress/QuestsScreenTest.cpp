@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/quests/QuestsPoolData.h"

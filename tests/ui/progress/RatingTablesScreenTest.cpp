@@ -7,6 +7,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/IPopups.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "servers/meta/Progress.h"

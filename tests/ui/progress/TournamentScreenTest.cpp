@@ -10,6 +10,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "servers/battle/Battles.h"

@@ -11,6 +11,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"

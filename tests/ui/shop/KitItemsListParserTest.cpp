@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Kits.h"
 #include "ui/ServedMenus.h"

@@ -3,6 +3,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"

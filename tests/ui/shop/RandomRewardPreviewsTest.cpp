@@ -3,6 +3,7 @@
 #include "engine/device/SystemServices.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "servers/meta/Goods.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Advertisements.h"

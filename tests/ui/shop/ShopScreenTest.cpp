@@ -27,6 +27,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "progression/EventAlerts.h"
 #include "progression/EventData.h"
 #include "servers/meta/Clans.h"

@@ -5,6 +5,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsActions.h"

@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "progression/passes/PassInfo.h"

@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Inhabitants.h"

@@ -5,6 +5,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"

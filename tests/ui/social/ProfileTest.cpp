@@ -1,6 +1,7 @@
 #include "content/CountryCodes.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "servers/meta/Clans.h"
 #include "ui/ServedMenus.h"
