@@ -81,7 +81,7 @@ TEST(DeveloperScenesTest, AProductIsAlsoSeenAsItIsOffered) {
     Engine::Scenes::Load("devtools/Products");
     world.Run(4);
     PressOffered("Offer");
-    EXPECT_TRUE(Game::UI::Popups().VisiblePopup());
+    EXPECT_TRUE(Game::UI::PopupMessages().VisiblePopup());
 }
 
 TEST(DeveloperScenesTest, AWalkingHeroLacksNothing) {

@@ -133,7 +133,7 @@ TEST_F(AnnouncementsTest, WhatSomethingElseCoversComesBack) {
     Settle();
     EXPECT_THAT(ReadAll(), testing::ElementsAre("You are out.")) << "he had no time to read it";
 
-    UI::Popups().ShowChangeNameDialogMessage();
+    UI::PopupMessages().ShowChangeNameDialogMessage();
     Settle();
     Engine::Input::TellText("Heron");
     world.Step();
@@ -152,7 +152,7 @@ TEST_F(AnnouncementsTest, AllThatWaitedIsReadOneByOne) {
     server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
     Clan::Instance().GetMyClan(true);
     Settle();
-    UI::Popups().ShowChangeNameDialogMessage();
+    UI::PopupMessages().ShowChangeNameDialogMessage();
     Settle();
     LetPopupsCome();
     Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=OLD&endTime=1.1.2020+0:00");

@@ -54,7 +54,7 @@ void KitPreviewManager::Open() {
     AddButton("Next", [this] { ShowNext(1); });
     AddButton("Offer", [this] {
         auto* product = Game::PPIDExtensions::GetData(_productPlacementId);
-        auto* popup = product ? Game::UI::Popups().OfferPopup(*product) : nullptr;
+        auto* popup = product ? Game::UI::PopupMessages().OfferPopup(*product) : nullptr;
         if (!popup)
             return;
         auto data = std::make_shared<Game::UI::OfferViewData>(); // offers that come up by themselves need a server
@@ -67,7 +67,7 @@ void KitPreviewManager::Open() {
 // The offer's popup is seen alone.
 void KitPreviewManager::Update() {
     if (UIManager::HasInstance())
-        GetComponent<Engine::Canvas>()->SetEnabled(!Game::UI::Popups().IsAnyPopupVisible());
+        GetComponent<Engine::Canvas>()->SetEnabled(!Game::UI::PopupMessages().IsAnyPopupVisible());
 }
 
 void KitPreviewManager::ShowNext(int step) {
@@ -261,18 +261,18 @@ void DialogMessageTest::AddForm(std::string_view name, UI::DialogMessage::Conten
     content.useOnShowAudio = _useOnShowAudio;
     content.opaque = _opaque;
     content.canBeHided = _canBeHided;
-    AddButton(name, [content] { UI::Popups().ShowDialogMessage(content); });
+    AddButton(name, [content] { UI::PopupMessages().ShowDialogMessage(content); });
 }
 
 void DialogMessageTest::Open() {
     const auto button = [](const std::string& label) {
         return UI::DialogMessage::Button{.label = label, .onClick = [] {
-                                             UI::Popups().HideDialogMessage();
+                                             UI::PopupMessages().HideDialogMessage();
                                          }};
     };
     const auto entry = [&](const std::string& label) {
         return UI::DialogMessage::Button{.label = label, .onEntered = [](const std::string&) {
-                                             UI::Popups().HideDialogMessage();
+                                             UI::PopupMessages().HideDialogMessage();
                                          }};
     };
     const UI::DialogContent::TextEntry field{.defaultText = _defaultInputText, .charsLimit = _charsLimit};
@@ -292,7 +292,7 @@ void DialogMessageTest::Open() {
                         .cancel = button(_cancelButtonLabel),
                         .toggles = toggles,
                         .onToggles = [](const std::vector<bool>&) {
-                            UI::Popups().HideDialogMessage();
+                            UI::PopupMessages().HideDialogMessage();
                         }});
 }
 
@@ -334,7 +334,7 @@ Engine::Routine MetaMocksTest::Send(Meta::Mock::AbstractRequestContainer& reques
     std::string text(Engine::EnumName(request.LastRequestResult()));
     if (const Meta::AbstractResponse* response = request.LastResponse())
         text += "\n" + Engine::ToJson(response->GetType(), response).ToText();
-    UI::Popups().ShowDialogMessage({.message = std::move(text), .ok = {{}}, .scrollableMessage = true});
+    UI::PopupMessages().ShowDialogMessage({.message = std::move(text), .ok = {{}}, .scrollableMessage = true});
 }
 
 } // namespace Testing

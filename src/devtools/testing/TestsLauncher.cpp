@@ -78,7 +78,7 @@ Engine::Routine TestsLauncher::TellResults(std::vector<MatchTest*> tests) {
     std::string text;
     for (const MatchTest* test : tests)
         text += (text.empty() ? "" : "\n") + test->Summary();
-    UI::Popups().ShowDialogMessage(std::move(text));
+    UI::PopupMessages().ShowDialogMessage(std::move(text));
 }
 
 } // namespace Game::Testing

@@ -158,7 +158,7 @@ void GameInfoScreen::Init() {
     _leaveButton->onClick.Add(this, &GameInfoScreen::OnBackButtonClicked);
     // The question goes with the screen. Whoever hasn't answered yet is asked in the match.
     UIManager& manager = *UIManager::Instance();
-    manager.OnScreenChangeStart.Add(this, [this] { _asksToLeave &= Popups().IsDialogMessageShown(); });
+    manager.OnScreenChangeStart.Add(this, [this] { _asksToLeave &= PopupMessages().IsDialogMessageShown(); });
     manager.OnScreenChangeEnd.Add(this, [this] {
         if (std::exchange(_asksToLeave, false) &&
             ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
@@ -346,7 +346,7 @@ void GameInfoScreen::Enable(const EnableSate& state) {
 
 void GameInfoScreen::UpdateScreen() {
     if (!UIManager::Instance()->IsBusy())
-        _asksToLeave &= Popups().IsDialogMessageShown();
+        _asksToLeave &= PopupMessages().IsDialogMessageShown();
     if (!_offline)
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())

@@ -154,7 +154,7 @@ void AfkNotificationUI::Init() {
 void AfkNotificationUI::OnWarning(bool isWarned) {
     if (!isWarned)
         return Hide(false);
-    Popups().CloseAll(false); // the settings would hide it
+    PopupMessages().CloseAll(false); // the settings would hide it
     _fader->Show();
 }
 

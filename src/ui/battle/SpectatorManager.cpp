@@ -42,34 +42,34 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
 void SpectatorManager::EnterSpectatorMode() {
     if (UIManager::Instance()->TryToShowConnectionWarning())
         return;
-    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_spectate_string"),
-                                    .confirm = {{.label = TextsManager::GetText("game_ok"),
-                                                 .onEntered =
-                                                     [](const std::string& code) {
-                                                         Secret() = code;
-                                                         if (code.empty())
-                                                             UI::Popups().ShowEmptyInputFieldMessage(
-                                                                 &EnterSpectatorMode);
-                                                         else
-                                                             Search();
-                                                     }}},
-                                    .cancel = {{}},
-                                    .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
+    UI::PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_spectate_string"),
+                                           .confirm = {{.label = TextsManager::GetText("game_ok"),
+                                                        .onEntered =
+                                                            [](const std::string& code) {
+                                                                Secret() = code;
+                                                                if (code.empty())
+                                                                    UI::PopupMessages().ShowEmptyInputFieldMessage(
+                                                                        &EnterSpectatorMode);
+                                                                else
+                                                                    Search();
+                                                            }}},
+                                           .cancel = {{}},
+                                           .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
 }
 
 void SpectatorManager::Offer(const std::string& code) {
-    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("match_has_begun"),
-                                    .confirm = {{.onClick =
-                                                     [code] {
-                                                         Secret() = code;
-                                                         Search();
-                                                     }}},
-                                    .cancel = {{}}});
+    UI::PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("match_has_begun"),
+                                           .confirm = {{.onClick =
+                                                            [code] {
+                                                                Secret() = code;
+                                                                Search();
+                                                            }}},
+                                           .cancel = {{}}});
 }
 
 void SpectatorManager::TellOfSearch() {
     const auto giveUp = [] {
-        UI::Popups().HideDialogMessage();
+        UI::PopupMessages().HideDialogMessage();
         Reset();
         // He waits for none, so his squad may wait for him again.
         Meta::ServerConnection::Ask(Meta::SpectateMatchRequest());
@@ -83,7 +83,7 @@ void SpectatorManager::TellOfSearch() {
     search.onUnread = [search] {
         Announcements::Tell(search, Announcement::Rank::Wish);
     };
-    UI::Popups().ShowDialogMessage(std::move(search));
+    UI::PopupMessages().ShowDialogMessage(std::move(search));
 }
 
 void SpectatorManager::Search() {
@@ -109,7 +109,7 @@ void SpectatorManager::AskForMatch() {
         [code = Secret()] {
             if (!IsAwaited(code))
                 return;
-            UI::Popups().ShowDisconnectMessage();
+            UI::PopupMessages().ShowDisconnectMessage();
             Reset();
         });
 }
@@ -120,12 +120,12 @@ bool SpectatorManager::IsAwaited(const std::string& code) {
 }
 
 void SpectatorManager::StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession) {
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     ClientManager::Instance()->EnterOnlineMatchAsSpectator(MatchInfoExtensions::ToPlayed(matchInfo), matchSession);
 }
 
 void SpectatorManager::HandleFailure() {
-    UI::Popups().ShowErrorDuringPerformOperationMessage();
+    UI::PopupMessages().ShowErrorDuringPerformOperationMessage();
     Reset();
 }
 

@@ -159,10 +159,10 @@ void ClanInviteScrollItemView::OnClick() {
         return;
     const std::string& clanId = Data()->clan.clanId;
     const std::string inviter = AccountInfoExtensions::Name(Data()->inviter);
-    Popups().ShowFoldoutActionListDialog({ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
-                                          ClanActions::GetRespondToClanInviteData(clanId, false, inviter),
-                                          ClanActions::GetViewClanData(clanId, true)},
-                                         ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
+    PopupMessages().ShowFoldoutActionListDialog({ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
+                                                 ClanActions::GetRespondToClanInviteData(clanId, false, inviter),
+                                                 ClanActions::GetViewClanData(clanId, true)},
+                                                ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
 }
 
 void ClanMemberItemView::OnInit() {
@@ -202,7 +202,8 @@ void ClanMemberItemView::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     onClick.Raise();
-    Popups().ShowFoldoutActionListDialog(ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
+    PopupMessages().ShowFoldoutActionListDialog(ActionsFor(*Data()),
+                                                AccountInfoExtensions::Name(Data()->memberInfo.info));
 }
 
 } // namespace Game::UI

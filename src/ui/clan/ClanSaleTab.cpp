@@ -383,7 +383,7 @@ void ClanSaleInfoMessage::AskForNames() {
                                     if (!IsVisible())
                                         return;
                                     if (response.result != Request::ResultType::Success)
-                                        return Popups().ShowErrorDuringPerformOperationMessage();
+                                        return PopupMessages().ShowErrorDuringPerformOperationMessage();
                                     std::vector<ExpandArea::ExpandData> sections;
                                     const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
                                         ExpandArea::ExpandData& section = sections.emplace_back();

@@ -114,8 +114,8 @@ void ClanView::Awake() {
 
 void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond) {
     // The open list of what can be done with a member goes by their roles.
-    if (HaveRolesChanged(_clanInfo, clanInfo) && dynamic_cast<FoldoutActionListDialog*>(Popups().VisiblePopup()))
-        Popups().HideFoldoutActionListDialog();
+    if (HaveRolesChanged(_clanInfo, clanInfo) && dynamic_cast<FoldoutActionListDialog*>(PopupMessages().VisiblePopup()))
+        PopupMessages().HideFoldoutActionListDialog();
     const bool isOther = _clanInfo.clanId != clanInfo.clanId;
     _clanInfo = clanInfo;
     _isMyClan = isMyClan;

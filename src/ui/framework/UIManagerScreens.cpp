@@ -228,8 +228,8 @@ UI::DialogContent AskWhetherToPlayAlone() {
 // Who has said that he is ready is so, too, once there is nothing to ask any more: the guest is there, or won't come.
 Engine::Routine AskBeforeReadiness(UI::DialogContent question, Engine::Action<> getReady) {
     const std::string message = question.message;
-    UI::Popups().ShowDialogMessage(std::move(question));
-    co_await Engine::Until([] { return !UI::Popups().IsDialogMessageShown(); });
+    UI::PopupMessages().ShowDialogMessage(std::move(question));
+    co_await Engine::Until([] { return !UI::PopupMessages().IsDialogMessageShown(); });
     if (AskWhetherToPlayAlone().message != message && Group::Instance().IsGroupActive() && !IsReadyWithSquad())
         getReady();
 }
@@ -377,7 +377,7 @@ namespace {
 // All that is asked during a battle is whether to leave it, and many press that key for the settings.
 void OfferSettingsInstead(UI::DialogContent& content) {
     content.ok = UI::DialogContent::Button{.label = TextsManager::GetText("settings_title"), .onClick = [] {
-                                               PopupMessageManager& popups = UI::Popups();
+                                               PopupMessageManager& popups = UI::PopupMessages();
                                                popups.HideDialogMessage();
                                                popups.ShowSettingsPopup();
                                            }};

@@ -106,7 +106,7 @@ void EquipmentScreen::MandatoryInit() {
 
 void EquipmentScreen::Enable(const EnableSate& state) {
     _presetsCircleView->Enable();
-    Popups().ShowAutoUpgradeHeroMessage();
+    PopupMessages().ShowAutoUpgradeHeroMessage();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
 }
 

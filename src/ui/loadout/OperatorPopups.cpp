@@ -149,7 +149,7 @@ void EquipNowOperatorMessage::OnConfirmClick() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
     AutoUpgrade(hero, [&hero] {
         SayReached(hero);
-        Popups().ShowAutoUpgradeHeroMessage();
+        PopupMessages().ShowAutoUpgradeHeroMessage();
     });
 }
 

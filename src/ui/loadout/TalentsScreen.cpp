@@ -151,7 +151,7 @@ void TalentsScreen::Buy() {
         CloseDialog()();
         Buy(); // he has spent his plans on another device, and reads what is missing
     };
-    Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node, explain] {
+    PopupMessages().ShowBuyTalentsPopupMessage(hero, node, [hero, node, explain] {
         Operation<Meta::BuyTalentNodeForIntelRequest>{
             .refusals = {{Meta::BuyResult::PurchaseUnavailable, explain},
                          {Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},

@@ -140,8 +140,9 @@ void WeaponModuleSlotView::SetSelected(bool isSelected) {
 void WeaponModulesSetView::Awake() {
     using enum WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
     for (WeaponModuleView* view : _weaponModuleViews)
-        view->OnClick.Add(
-            this, [](WeaponModuleView& pressed) { Popups().ShowWeaponModuleInfoPopup(Info, *pressed.Module()); });
+        view->OnClick.Add(this, [](WeaponModuleView& pressed) {
+            PopupMessages().ShowWeaponModuleInfoPopup(Info, *pressed.Module());
+        });
 }
 
 void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules) {

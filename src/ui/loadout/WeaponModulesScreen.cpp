@@ -274,7 +274,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
 
 void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& onConfirm) {
     if (!UIManager::Instance()->IsBusy())
-        Popups().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
+        PopupMessages().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
 }
 
 void WeaponModulesScreen::TryToBuyForIntel() {

@@ -199,7 +199,7 @@ void KelmStartScreen::OnTrainingButtonClick() {
 }
 
 void KelmStartScreen::OnSettingsButtonClick() {
-    Popups().ShowSettingsPopup();
+    PopupMessages().ShowSettingsPopup();
 }
 
 } // namespace Game::UI

@@ -249,7 +249,7 @@ void PlayButton::LeadToZombies(const Engine::Action<>& then) {
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
-    PopupMessageManager& popups = Popups();
+    PopupMessageManager& popups = PopupMessages();
     popups.ShowPerformingOperationMessage();
     Group::Instance().LeaveGroupFor(
         Meta::GroupType::Zombie,

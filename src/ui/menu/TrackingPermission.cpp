@@ -25,7 +25,7 @@ void TrackingPermission::PrepareIDFAPermissionDialog() {
 void TrackingPermission::ShowIDFAPermissionDialog() {
     if (!IsDue())
         return;
-    UI::Popups().ShowDialogMessage(
+    UI::PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_ios_permissions_idfa"),
          .ok = {{.label = TextsManager::GetText("dialog_message_ios_permissions_idfa_ok_button"), .onClick = [] {
                      ShowNativeIdfaRequestDialog(true);
@@ -33,7 +33,7 @@ void TrackingPermission::ShowIDFAPermissionDialog() {
 }
 
 void TrackingPermission::ShowNativeIdfaRequestDialog(bool sendRewardAnalytics) {
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     QORVManager::RequestTrackingAuthorization();
     if (sendRewardAnalytics)
         Utils::Analitycs::RewardAnalytics::PopupClosed("", "idfa_permission", "Unknown", 0, false, "None");

@@ -57,7 +57,7 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                                              .onEntered =
                                                  [=](const std::string& code) {
                                                      if (code.empty())
-                                                         Popups().ShowEmptyInputFieldMessage(
+                                                         PopupMessages().ShowEmptyInputFieldMessage(
                                                              [=] { AskForCode(messageKey, last, limit, onEntered); });
                                                      else
                                                          onEntered(code);

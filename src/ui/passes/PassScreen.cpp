@@ -345,7 +345,7 @@ void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards)
     const auto goOn = [this, hasWeapon] {
         UIManager::Instance()->ActivatePreviousScreen();
         if (hasWeapon)
-            Popups().ShowFirstCollectibleWeapon();
+            PopupMessages().ShowFirstCollectibleWeapon();
         OfferElitePass(1);
     };
     UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(), KitRewardExtensions::Convert(rewards),

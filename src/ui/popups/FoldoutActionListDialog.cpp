@@ -37,7 +37,7 @@ void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
 }
 
 void FoldoutActionListDialogButton::OnClick() {
-    Popups().HideFoldoutActionListDialog();
+    PopupMessages().HideFoldoutActionListDialog();
     if (const Engine::Action<> action = _action)
         action();
 }

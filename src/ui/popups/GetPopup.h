@@ -9,7 +9,8 @@ namespace Game::UI {
 // The one popup that is made from this template.
 template <class Popup>
 Popup& GetPopup(std::string_view templatePath) {
-    return *Popups().RegisterPopupMessage(*Engine::Assets::LoadTemplate(templatePath)->template GetComponent<Popup>());
+    return *PopupMessages().RegisterPopupMessage(
+        *Engine::Assets::LoadTemplate(templatePath)->template GetComponent<Popup>());
 }
 
 } // namespace Game::UI

@@ -367,7 +367,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
 }
 
-PopupMessageManager& UI::Popups() {
+PopupMessageManager& UI::PopupMessages() {
     return UIManager::Instance()->PopupMessages();
 }
 

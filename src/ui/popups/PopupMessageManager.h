@@ -179,7 +179,8 @@ private:
 
 namespace UI {
 
-PopupMessageManager& Popups();
+// The popups that the interface opens by itself; what the rules open, too, is asked of Popups().
+PopupMessageManager& PopupMessages();
 
 } // namespace UI
 

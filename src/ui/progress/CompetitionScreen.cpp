@@ -253,7 +253,7 @@ void CompetitionScreen::FullUpdate() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition) {
         UIManager::Instance()->ActivateHomeScreen();
-        Popups().ShowErrorDuringPerformOperationMessage();
+        PopupMessages().ShowErrorDuringPerformOperationMessage();
         return;
     }
     if (InfoOf(_competitionId)->EndTimeout() <= 0) // those of each week are on again

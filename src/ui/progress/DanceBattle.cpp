@@ -64,7 +64,7 @@ void DanceBattleTableTauntElement::OnClick() {
         return;
     if (_isHidden)
         return Say("str_event_dance_battle_combo_element_locked_desc")();
-    Popups().TryToShowHeroEmotionPopup(_taunt);
+    PopupMessages().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {

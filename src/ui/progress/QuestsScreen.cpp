@@ -151,7 +151,7 @@ void QuestsScreen::UpdateScreen() {
         else if (const auto* missions = dynamic_cast<const ClanMissionsTab*>(tab))
             missions->UpdateTimer();
     if (IsEnabled() && IsGone(*Tabs()[CurrentTabIndex()])) {
-        if (Popups().IsDialogMessageShown()) // what he was asked there has gone with it
+        if (PopupMessages().IsDialogMessageShown()) // what he was asked there has gone with it
             Popups().HideDialogMessage();
         ToggleTab(0);
     }

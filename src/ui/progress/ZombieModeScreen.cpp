@@ -203,7 +203,7 @@ std::string NameOfLobby() {
 }
 
 void GoToStartScreen(bool isAnswered) {
-    PopupMessageManager& popups = Popups();
+    PopupMessageManager& popups = PopupMessages();
     if (isAnswered)
         popups.HideDialogMessage();
     else
@@ -517,7 +517,7 @@ void ZombieModeScreen::OnPlayButtonClicked() {
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {
-    PopupMessageManager& popups = Popups();
+    PopupMessageManager& popups = PopupMessages();
     if (!Group::Instance().IsGroupActive() || IsOnlyLooking())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)

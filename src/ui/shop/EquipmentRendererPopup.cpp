@@ -53,7 +53,7 @@ namespace {
 // What operators wear and do is seen on one of them, unless another popup is in the way of theirs.
 bool ShowOnOperator(const Item& item) {
     using enum Meta::KitRewardType;
-    PopupMessageManager& popups = Popups();
+    PopupMessageManager& popups = PopupMessages();
     if (popups.IsAnyPopupVisible())
         return false;
     if (item.type == HeroSkin)

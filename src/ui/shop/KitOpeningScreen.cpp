@@ -71,7 +71,7 @@ REFLECT(KitRewardsPreviewScreen, AbstractKitScreen, FIELD(_titleLabel))
 
 void KitRewardScrollItemView::OnInit() {
     if (_infoButton)
-        _infoButton->onClick.Add(this, [this] { Popups().TryToShowHeroSkinPopup(Data()->heroSkinId); });
+        _infoButton->onClick.Add(this, [this] { PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {

@@ -44,7 +44,7 @@ void PlayerInfoLabel::UpdateExperience() {
 }
 
 void PlayerInfoLabel::OnNameButtonClick() {
-    Popups().ShowChangeNameDialogMessage();
+    PopupMessages().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI

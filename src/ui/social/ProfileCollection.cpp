@@ -106,7 +106,7 @@ std::optional<KitReward> ShownInstead(const KitReward& reward) {
 
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
-    PopupMessageManager& popups = Popups();
+    PopupMessageManager& popups = PopupMessages();
     if (reward.IsOperatorEmotion())
         popups.TryToShowHeroEmotionPopup(reward.emotionId);
     else if (reward.IsHat())
@@ -355,7 +355,7 @@ void ProfileScreenTab::OnCardClick(int index) {
     _tilesContent->ResetPosition();
     const Type type = _cards[index].type;
     if (type == Type::PlayerName)
-        Popups().ShowChangeNameDialogMessage();
+        PopupMessages().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)
         ProfileInfoTab::CopyPublicId();
 }

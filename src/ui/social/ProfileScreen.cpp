@@ -65,7 +65,7 @@ void ProfileScreen::MandatoryInit() {
 }
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
-    _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
+    _playerNameButton->onClick.Add(this, [] { PopupMessages().ShowChangeNameDialogMessage(); });
     _copyPublicIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);

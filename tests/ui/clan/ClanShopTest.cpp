@@ -232,7 +232,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             guest.Settle();
             guest.Click(page);
             ASSERT_EQ(guest.Screen() == "ClanScreen", page == "Tabs/AllClans") << guest.Dialog();
-            UI::Popups().ShowDialogMessage({.message = "Sure?", .confirm = {{}}, .cancel = {{}}});
+            UI::PopupMessages().ShowDialogMessage({.message = "Sure?", .confirm = {{}}, .cancel = {{}}});
             guest.Settle();
         });
         ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
@@ -242,7 +242,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             EXPECT_EQ(guest.Screen(), end);
             EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
             EXPECT_GT(Clan::JoiningTimeout(), 0) << "a new invitation doesn't ask in vain";
-            UI::Popups().HideDialogMessage(true);
+            UI::PopupMessages().HideDialogMessage(true);
         });
     }
     guest.On([&] {

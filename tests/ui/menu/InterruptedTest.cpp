@@ -109,7 +109,7 @@ TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
 
 TEST_F(InterruptedTest, WhoWritesHearsOfHisExclusionAfterwards) {
     JoinClan();
-    UI::Popups().ShowChangeNameDialogMessage();
+    UI::PopupMessages().ShowChangeNameDialogMessage();
     Settle();
     BeExcluded();
     EXPECT_THAT(Dialog(), testing::HasSubstr("name"));

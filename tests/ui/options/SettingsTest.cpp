@@ -683,7 +683,7 @@ TEST_F(OnlineSettingsTest, WhoAnswersSomethingElseGivesNoActionThatKey) {
     server.Push(invite);
     Settle();
     EXPECT_THAT(Texts(), Not(Contains("JOIN"))) << "it waits until he has chosen his key";
-    UI::Popups().ShowDisconnectMessage();
+    UI::PopupMessages().ShowDisconnectMessage();
     Settle();
     Press(Key::Return);
     EXPECT_EQ(Dialog(), "");

@@ -208,7 +208,7 @@ TEST_F(OfflineMenus, WhatIsAskedForIsReadToItsEndInEveryLanguage) {
         LocalSettings::Instance().SetLanguage(language);
         const std::string question =
             TextsManager::GetTextFormat("dialog_message_enter_matchmaking_string", "#FFFFFFFF");
-        UI::Popups().ShowDialogMessage({.message = question, .confirm = {{}}, .entry = {{.charsLimit = 50}}});
+        UI::PopupMessages().ShowDialogMessage({.message = question, .confirm = {{}}, .entry = {{.charsLimit = 50}}});
         Settle();
         const auto& label = *Engine::Scenes::FindObject<UI::DialogMessage>()
                                  ->GetTransform()

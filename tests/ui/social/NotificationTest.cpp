@@ -100,15 +100,15 @@ TEST_F(NotificationTest, AWaitingSquadComesBeforeWhoAsksToBeAFriend) {
 }
 
 TEST_F(NotificationTest, WhatIsBehindAPopupIsReadAfterIt) {
-    UI::Popups().ShowDialogMessage("Wait a moment");
+    UI::PopupMessages().ShowDialogMessage("Wait a moment");
     Invite({"Sam"});
     world.Run(25);
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     world.Run(2);
     EXPECT_TRUE(IsOpen("FriendInvite"));
-    UI::Popups().ShowDialogMessage("Once more");
+    UI::PopupMessages().ShowDialogMessage("Once more");
     world.Run(25);
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     world.Run(2);
     EXPECT_TRUE(IsOpen("FriendInvite")) << "he had no time to read it";
 }
@@ -534,12 +534,12 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
 TEST_F(NotificationTest, WhoHasLeftTheSquadIsNamedAlsoWhenTheLineHasBrokenSince) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     TakeIntoSquad(sam);
-    UI::Popups().ShowDialogMessage("Wait a moment");
+    UI::PopupMessages().ShowDialogMessage("Wait a moment");
     server.LeaveGroup(sam);
     world.Run(1);
     server.Disconnect(*player); // and he comes back
     world.Run(5);
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("has left the squad")));
 
@@ -554,10 +554,10 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
     TakeIntoSquad(sam);
     TakeIntoSquad(tinker);
-    UI::Popups().ShowDialogMessage("Wait a moment");
+    UI::PopupMessages().ShowDialogMessage("Wait a moment");
     server.LeaveGroup(sam);
     world.Run(25);
-    UI::Popups().HideDialogMessage();
+    UI::PopupMessages().HideDialogMessage();
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> has left the squad")))
         << "once nothing covers it";

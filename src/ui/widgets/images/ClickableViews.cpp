@@ -37,7 +37,7 @@ void ClickableNameView::UpdateState() {
 }
 
 void ClickableNameView::OnClick() {
-    Popups().ShowChangeNameDialogMessage();
+    PopupMessages().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI
