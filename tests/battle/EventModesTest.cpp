@@ -11,6 +11,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -43,8 +44,12 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
+#include <string>
+#include <vector>
 
 using namespace Game;
 using ComboState = CharacterLogic::DancerLogic::ComboTracker::State;
@@ -502,6 +507,8 @@ std::set<std::string> Look(BattleManager&) {
     Engine::Picture picture;
     for (const Engine::Renderer* renderer : Engine::Scenes::FindObjects<Engine::Renderer>()) {
         picture.Clear();
+        if (renderer->GetSceneObject().GetComponentInParent<Landmark>()) // gives way to the player's camera
+            continue;
         if (renderer->IsEnabled())
             renderer->Draw(picture);
         const std::string& name = renderer->GetSceneObject().name;
@@ -717,7 +724,10 @@ TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
         late.hasScreen = true;
         ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10)) << event;
         match.Run(2);
-        EXPECT_EQ(late.On(Look), match.clients[0]->On(Look)) << event << " on " << level;
+        const std::set<std::string> first = match.clients[0]->On(Look), second = late.On(Look);
+        std::vector<std::string> different;
+        std::ranges::set_symmetric_difference(first, second, std::back_inserter(different));
+        EXPECT_THAT(different, testing::IsEmpty()) << event << " on " << level;
         EXPECT_THAT(match.complaints, testing::IsEmpty()) << event;
     }
 }
