@@ -213,16 +213,19 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     int stepsLeft = 500;
     RunUntil([&] { return --stepsLeft < 0 || onHis(isToldOfHero); });
     EXPECT_FALSE(onHis(isToldOfHero)) << "he knows it by now";
-    battles.Newest().On([&](BattleManager* battle) {
+    const auto meet = [&](BattleManager* battle) { // wherever each has come back
         const auto avatarOf = [&](const ServedPlayer* who) {
             return (*std::ranges::find(battle->GetPlayers(), who->account.playerId, &BattleManager::Player::id))
                 ->ActiveAvatar();
         };
         const Engine::Transform& own = avatarOf(player)->GetTransform();
         avatarOf(guest.player)->GetTransform().SetPosition(own.Position() + own.Forward() * 4);
-    });
+    };
     const auto marked = Contains(testing::MatchesRegex("<color=.*BARN.*"));
-    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Icons"), marked); })) << "stands out among the allies";
+    EXPECT_TRUE(RunUntil([&] {
+        battles.Newest().On(meet);
+        return testing::Value(Texts("Icons"), marked);
+    })) << "stands out among the allies";
     guest.On([] { ClientManager::Instance()->LeaveMatch(); });
     const auto isBackInMenu = [&] {
         return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.playerStatus ==
