@@ -66,7 +66,8 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                            const Character* owner) const {
     using Icons = OnScreenIconsPositionHelper;
     using enum SignRoom::Side;
-    static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {70, 0}}, {Here, {-70, 0}}},
+    // Below, too, where the score stands above it: one has to see where to go.
+    static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
                                     beside[] = {{Left}, {Right}, {Above, {0, 30}}};
     const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
