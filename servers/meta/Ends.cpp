@@ -274,7 +274,7 @@ void Clear(ServedPlayer& player, const RewardSquareData& data) {
         square.reset();
 }
 
-// Several run at a time, and each begins with nothing.
+// A new run begins with its own, and only one that goes on takes over what had another id.
 void Clear(ServedPlayer& player, const RewardPassData& data) {
     Goods::Of(player.account.rewardPasses, data.RewardPassDataId());
 }

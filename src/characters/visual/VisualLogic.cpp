@@ -188,11 +188,15 @@ void VisualLogic::OnGameStart() {
             outfit->ColorVest(TeamColor());
 }
 
-const Engine::Color& VisualLogic::TeamColor() const {
+bool VisualLogic::IsOnViewersSide() const {
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
+    return _c->Team() == viewers;
+}
+
+const Engine::Color& VisualLogic::TeamColor() const {
     const UIConfig& colors = UIConfig::Instance();
-    return _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor;
+    return IsOnViewersSide() ? colors.lightBlueColor : colors.orangeColor;
 }
 
 std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
@@ -357,8 +361,7 @@ void VisualLogic::UpdateRing() const {
     if (!_ring->IsEnabled())
         return;
     const Engine::Color& team = TeamColor();
-    const bool isMate = &team == &UIConfig::Instance().lightBlueColor;
-    _ring->color = {0, 0, 0, isOwn ? 0.8f : isMate ? 0.75f : 0.9f};
+    _ring->color = {0, 0, 0, isOwn ? 0.8f : IsOnViewersSide() ? 0.75f : 0.9f};
     _ring->OverrideColor("_Glow", isOwn ? Engine::Color::White() : team * team); // a thin line pales
 }
 

@@ -96,6 +96,7 @@ private:
     void SpawnVisuals();
     void OnGameStart();
     std::vector<CharacterRenderer> InitRenderers() const;
+    bool IsOnViewersSide() const;
     // As the viewer sees it.
     const Engine::Color& TeamColor() const;
 

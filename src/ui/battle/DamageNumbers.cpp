@@ -33,6 +33,10 @@ void DamageNumber::Clear() {
     SetObjectActive(false);
 }
 
+bool DamageNumber::Counts(const Character& character) const {
+    return std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) != _people.end();
+}
+
 bool DamageNumber::IsNear(const Character& character, const SignRoom& room) const {
     constexpr float near = 70; // pixels
     if (!ItsCharacter())
@@ -42,9 +46,7 @@ bool DamageNumber::IsNear(const Character& character, const SignRoom& room) cons
 }
 
 bool DamageNumber::IsAbout(const Character& character, const SignRoom& room) const {
-    return IsActiveSelf() && (ItsCharacter() == &character ||
-                              (std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) != _people.end() &&
-                               IsNear(character, room)));
+    return IsActiveSelf() && (ItsCharacter() == &character || (Counts(character) && IsNear(character, room)));
 }
 
 bool DamageNumber::CanTake(const Character& character, int value, const SignRoom& room) const {
@@ -53,7 +55,7 @@ bool DamageNumber::CanTake(const Character& character, int value, const SignRoom
 }
 
 void DamageNumber::Add(Character& character, int value) {
-    if (std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) == _people.end())
+    if (!Counts(character))
         _people.emplace_back(&character);
     _damageValue += value;
     _timer = 0;

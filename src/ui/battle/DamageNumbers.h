@@ -48,6 +48,7 @@ private:
     Engine::Color _damageColorOutline;
     Engine::Color _healColorOutline;
 
+    bool Counts(const Character& character) const;
     bool IsNear(const Character& character, const UI::GameScreenComponents::SignRoom& room) const;
 
     std::vector<Engine::Ref<Character>> _people; // it stands beside the first
