@@ -9,6 +9,7 @@
 //   SECONDS=120 bench_Signs              so long in each match, instead of 45
 //   PICTURES=/tmp/worst bench_Signs      also the worst pictures of each match, with boxes around what lies on another
 //   SHEETS=/tmp/fights bench_Signs       also a sheet of twelve pictures of each match, to compare with later ones
+//   PHOTOS=/tmp/fights bench_Signs       the same pictures one by one, at full size
 //   JOBS=2 bench_Signs                   so many matches at once
 
 #include "Person.h"
@@ -420,13 +421,17 @@ private:
 
         if (FolderOf("PICTURES"))
             KeepWorst(found);
-        if (FolderOf("SHEETS") && !_sheet.IsFull()) {
+        if ((FolderOf("SHEETS") || FolderOf("PHOTOS")) && !_sheet.IsFull()) {
             // At much the same moments in each run, and as a rule with an enemy in sight.
             const double due = (_sheet.count + 1) * MatchLength() / (Sheet::Columns * Sheet::Rows + 1.0);
             constexpr double patience = 2;
             const bool isFight = std::ranges::find(seen, "enemy", &Seen::kind) != seen.end();
-            if (time >= due + (isFight ? 0 : patience))
-                _sheet.Add(Photograph());
+            if (time >= due + (isFight ? 0 : patience)) {
+                const Engine::Image image = Photograph();
+                _sheet.Add(image);
+                if (const char* folder = FolderOf("PHOTOS"))
+                    Engine::WritePng(image, _order.FileIn(folder, Engine::Format("-{0}", _sheet.count)));
+            }
         }
     }
 
@@ -460,7 +465,7 @@ private:
         int number = 0;
         for (const auto& [count, image] : _worst)
             Engine::WritePng(image, _order.FileIn(FolderOf("PICTURES"), Engine::Format("-{0}", ++number)));
-        if (_sheet.count > 0)
+        if (_sheet.count > 0 && FolderOf("SHEETS"))
             Engine::WritePng(_sheet.image, _order.FileIn(FolderOf("SHEETS")));
     }
 

@@ -81,7 +81,7 @@ void DamageNumber::Add(Character& character, int value) {
 
 void DamageNumber::UpdateLogic(SignRoom& room) {
     using enum SignRoom::Side;
-    static constexpr SignRoom::Spot spots[] = {{Right, {0, -60}}, {Left, {0, -60}}, {Right, {0, 50}}, {Above, {0, 50}}};
+    static constexpr SignRoom::Spot spots[] = {{Right, {0, -24}}, {Left, {0, -24}}, {Right, {0, 24}}, {Above, {0, 24}}};
     _timer += Engine::Time::DeltaTime();
     if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
         return Clear();

@@ -117,7 +117,7 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
         Surround(*target, scale);
 }
 
-// Nothing of it lies on who is hit.
+// Nothing of it lies on who is hit, and it is at his head, as others may stand before him.
 void HitMarker::Surround(const Character& target, float scale) {
     constexpr float distance = 6, atPoint = 24; // above him stands his name
     _lastPoint = FindPoint(target);
@@ -129,9 +129,11 @@ void HitMarker::Surround(const Character& target, float scale) {
         const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, canvas.x / canvas.y);
         body = {(place.x - 0.5f) * canvas.x - atPoint / 2, (place.y - 0.5f) * canvas.y - atPoint / 2, atPoint, atPoint};
     }
+    constexpr float upperPart = 0.55f;
+    const float height = std::max(atPoint, body.height * upperPart);
     auto& place = *_group->GetComponent<Engine::RectTransform>();
-    place.SetAnchoredPosition(body.Center());
-    place.SetSizeDelta({body.width + 2 * distance * scale, body.height});
+    place.SetAnchoredPosition({body.Center().x, body.Max().y - height / 2});
+    place.SetSizeDelta({body.width + 2 * distance * scale, height});
 }
 
 Vector3 HitMarker::FindPoint(const Character& target) const {

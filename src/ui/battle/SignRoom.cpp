@@ -107,6 +107,26 @@ void SignRoom::LookAround(const Character* target) {
         person.isSeen =
             Screen().GameCamera()->CanSee(person.who, seesThroughSmoke ? _smokeVisibilityLayers : _layerMask);
     }
+    FindCrowds();
+}
+
+// Whoever leaves one keeps his short sign for a moment, so that it doesn't blink.
+void SignRoom::FindCrowds() {
+    constexpr float aside = 34; // half a name
+    constexpr double lasts = 0.5;
+    for (Person& person : _people) {
+        const Rect name = {person.body.x - aside, person.body.y + person.body.height / 2, person.body.width + 2 * aside,
+                           person.body.height / 2 + nameHeight};
+        if (person.isSeen && std::ranges::any_of(_people, [&](const Person& other) {
+                return other.isSeen && &other != &person && Touch(other.body, name);
+            }))
+            person.inCrowdUntil = Engine::Time::Now() + lasts;
+    }
+}
+
+bool SignRoom::IsInCrowd(const Character& character) const {
+    const auto found = std::ranges::find(_people, &character, &Person::who);
+    return found != _people.end() && Engine::Time::Now() < found->inCrowdUntil;
 }
 
 bool SignRoom::Sees(const Character& character) const {
@@ -253,6 +273,7 @@ Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) co
 // The first free place of the best spot, and then the same for the smaller sign.
 SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     constexpr int mostSteps = 12;
+    constexpr float farGone = 60;
     for (const bool isSmall : {false, true}) {
         const Rect& reach = isSmall ? wish.smaller : wish.reach;
         for (std::size_t i = 0; reach.width > 0 && i < wish.spots.size(); ++i) {
@@ -265,7 +286,7 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
                     break;
                 const Rect* taken = FindTaken(Grown(place, margin), wish);
                 if (!taken && IsInPicture(place))
-                    return {place, gone, static_cast<std::uint8_t>(i), isSmall, true};
+                    return {place, gone, static_cast<std::uint8_t>(i), isSmall, true, gone.Magnitude() > farGone};
                 if (!taken)
                     break;
                 const float room = gap + margin;
@@ -281,6 +302,23 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     return {};
 }
 
+// The nearest free place around the best spot, above it rather than below; without any, that spot.
+SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
+    constexpr float step = 24, farthest = 360;
+    static constexpr Vector2 ways[] = {{0, 1}, {-0.7f, 0.7f},  {0.7f, 0.7f},  {-1, 0},
+                                       {1, 0}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {0, -1}};
+    const Rect start = PlaceAt(wish, wish.spots.front(), wish.reach);
+    for (float distance = step; distance <= farthest; distance += step)
+        for (const Vector2& way : ways) {
+            const Rect place = Moved(start, way * distance);
+            if (IsInPicture(place) && !FindTaken(place, wish))
+                return {place, way * distance, 0, false, true, true};
+        }
+    const Vector2 into = {std::clamp(start.x, _picture.x, _picture.x + _picture.width - start.width) - start.x,
+                          std::clamp(start.y, _picture.y, _picture.y + _picture.height - start.height) - start.y};
+    return {Moved(start, into), into, 0, false, true, true};
+}
+
 bool SignRoom::IsInPicture(const Rect& place) const {
     return place.x >= _picture.x && place.y >= _picture.y && place.x + place.width <= _picture.x + _picture.width &&
            place.y + place.height <= _picture.y + _picture.height;
@@ -292,7 +330,7 @@ SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
     if (!sign._hasRoom || sign._frame + 1 != _frame || sign._spot >= wish.spots.size() || reach.width <= 0)
         return {};
     const Rect place = Moved(PlaceAt(wish, wish.spots[sign._spot], reach), sign._gone);
-    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish)};
+    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish), sign._isAside};
 }
 
 void SignRoom::Settle(const Request& request) {
@@ -306,6 +344,8 @@ void SignRoom::Settle(const Request& request) {
     if (!choice.isFree) {
         const bool isAway = !isNew && !sign._hasRoom;
         choice = isAway && isCalm ? Choice() : Choose(wish, isAway ? margin : 0);
+        if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
+            choice = ChooseNearby(wish);
     } else if (!isCalm && (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
         const Choice better = Choose(wish, margin);
         if (better.isFree && better.isSmall <= choice.isSmall)
@@ -328,6 +368,7 @@ void SignRoom::Settle(const Request& request) {
     sign._spot = choice.spot;
     sign._isSmall = choice.isSmall;
     sign._hasRoom = choice.isFree;
+    sign._isAside = choice.isAside;
     if (!choice.isFree)
         return;
     _taken.push_back(choice.place);

@@ -53,6 +53,8 @@ public:
     public:
         bool HasRoom() const { return _hasRoom; }
         bool IsWhole() const { return _hasRoom && !_isSmall; }
+        // So far from what it is about that it should point there.
+        bool IsAside() const { return _isAside; }
         const Engine::Rect& Place() const { return _place; }
 
     private:
@@ -66,6 +68,7 @@ public:
         std::uint8_t _spot = 0;
         bool _hasRoom = false;
         bool _isSmall = false;
+        bool _isAside = false;
     };
 
     struct Wish {
@@ -78,6 +81,7 @@ public:
         Engine::Rect subject;             // what it explains
         const Sign* neighbour = nullptr;  // stands in for the subject while it has room
         bool isFixed = false;             // it stays where it is, or is left out
+        bool isNeeded = false;            // it is never left out, but stands as near as there is room
         bool isOverdue = false;           // it stands there now, whatever is behind it
         const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
     };
@@ -94,6 +98,8 @@ public:
     // What somebody covers, from head to feet; nothing outside the picture.
     Engine::Rect Outline(const Character& character) const;
     bool Sees(const Character& character) const;
+    // Somebody else in sight stands where his name would be.
+    bool IsInCrowd(const Character& character) const;
     // The root stands there at the end of the frame, or has no size.
     void Ask(Sign& sign, Engine::RectTransform& root, const Wish& wish) { _requests.push_back({&sign, &root, wish}); }
     // Whether texts and buttons stand there.
@@ -116,6 +122,7 @@ private:
         Engine::Rect body; // nothing outside the picture
         Engine::Rect name; // the place above him
         bool isSeen = false;
+        double inCrowdUntil = 0; // seconds
     };
     struct Choice {
         Engine::Rect place;
@@ -123,6 +130,7 @@ private:
         std::uint8_t spot = 0;
         bool isSmall = false;
         bool isFree = false;
+        bool isAside = false;
     };
 
     // What is drawn of a plate. Parts that lie on one another, as a score on its panel, are one block.
@@ -133,6 +141,7 @@ private:
     };
     using PlateParts = std::vector<PlatePart>;
 
+    void FindCrowds();
     void LookAtPlates();
     void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
     static void JoinBlocks(PlateParts& parts);
@@ -140,6 +149,7 @@ private:
     void ShowWhoIsBehind(PlateParts& parts, float least) const;
     void Settle(const Request& request);
     Choice Choose(const Wish& wish, float margin) const;
+    Choice ChooseNearby(const Wish& wish) const;
     Choice Keep(const Sign& sign, const Wish& wish) const;
     bool IsInPicture(const Engine::Rect& place) const;
     Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;

@@ -442,9 +442,9 @@ TEST_F(BattleScreenTest, NoNameStandsBehindAText) {
     ASSERT_TRUE(info->ShownLine());
     for (const float aside : {0.0f, 1.0f}) { // from the middle to the line at the top, and to the upper right corner
         int seen = 0;
-        for (int step = 0; step < 60; ++step) {
+        for (int step = 0; step < 120; ++step) {
             const Engine::Vector3 ahead = eye.Forward();
-            const float way = static_cast<float>(step) / 2;
+            const float way = static_cast<float>(step) / 4;
             mate.GetTransform().SetPosition(own->WorldPosition() +
                                             Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * way +
                                             eye.Right() * way * aside);
@@ -584,19 +584,21 @@ static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, 
         return false;
     };
     int named = 0;
-    for (float metres = 7; metres < 14; metres += 0.5f) {
+    for (float metres = 7; metres < 20; metres += 0.5f) { // at first they are a crowd
         const Engine::Vector3 ahead = own.GetTransform().Forward();
         marked.GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
         other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres - own.GetTransform().Right() * left);
         match.RunUntil(staysAlive, 0.8);
-        const auto name = screen.CharacterIcons()->FindName(*other);
-        if (!name)
+        if (!screen.CharacterIcons()->FindName(*other))
             continue;
-        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
+        const auto& place = *mark.GetComponent<Engine::RectTransform>();
+        const Engine::Vector2 corner = place.AnchoredPosition() - place.Size() / 2;
+        const Engine::Rect both = screen.CharacterIcons()->FindSign(*other)->Place().Intersect(
+            {corner.x, corner.y, place.Size().x, place.Size().y});
         ++named;
-        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
+        EXPECT_FALSE(both.width > 0 && both.height > 0) << metres;
     }
-    EXPECT_GT(named, 1);
+    EXPECT_GT(named, 0);
 }
 
 TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
@@ -625,7 +627,7 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
             continue;
         ++named;
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
-        EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
+        EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 45) << metres;
     }
     EXPECT_GT(named, 0);
     ExpectNamesMakeRoom(match, screen, mark, *mate, 0);

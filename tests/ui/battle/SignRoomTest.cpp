@@ -210,6 +210,73 @@ TEST_F(SignRoomTest, WhoeverAimsAtThePlayerIsNamedBeforeAMate) {
     EXPECT_GT(name->y, screen->Signs()->Outline(*enemies[0]).Center().y);
 }
 
+TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtOrHitIsTold) {
+    const auto told = [&](const Character& character) { // a name, a bar, or a mark
+        using UI::GameScreenComponents::CharacterStatus;
+        const auto statuses = screen->GetSceneObject().GetComponentsInChildren<CharacterStatus>();
+        const Engine::Transform& status =
+            (*std::ranges::find(statuses, &character, &CharacterStatus::Owner))->GetTransform();
+        const auto isThere = [&](const char* part) {
+            return Engine::CanvasGroup::Above(*status.Find(part)).alpha > 0;
+        };
+        return std::string(isThere("Name") ? "name " : "") + (isThere("Health") ? "bar " : "") +
+               (isThere("Pointer") ? "mark" : "");
+    };
+    ASSERT_GE(enemies.size(), 3u);
+    for (int i = 0; i < 3; ++i) {
+        Put(*enemies[i], 9, 0.6f * static_cast<float>(i - 1));
+        enemies[i]->Health()->ForceSetValue(enemies[i]->Health()->GetMaxValue(), {});
+    }
+    own->aim->sync.aimTarget = nullptr;
+    Run(0.5);
+    const auto isAimed = [&](const Character& enemy) {
+        return own->aim->sync.aimTarget.Get() == enemy.BattleEntity();
+    };
+    int marked = 0;
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(screen->Signs()->Sees(*enemies[i]));
+        if (!isAimed(*enemies[i])) {
+            EXPECT_EQ(told(*enemies[i]), "mark") << i;
+            ++marked;
+        }
+    }
+    EXPECT_GE(marked, 2);
+    Character& hit = isAimed(*enemies[0]) ? *enemies[1] : *enemies[0];
+    hit.Health()->SetValue(hit.Health()->GetValue() - 20, {own, DamageType::Pistol});
+    Run(0.5);
+    EXPECT_EQ(told(hit), isAimed(hit) ? "name bar " : "bar ");
+    for (Character* enemy : enemies)
+        if (enemy != &hit)
+            Put(*enemy, -12, 0);
+    Run(2);
+    EXPECT_EQ(told(hit), "name bar ") << "he stands alone";
+}
+
+TEST_F(SignRoomTest, WhereToGoIsMarkedAlsoWhereThereIsNoRoom) {
+    SignRoom& room = *screen->Signs();
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    static constexpr SignRoom::Spot there[] = {{}};
+    SignRoom::Sign wall, mark;
+    const auto ask = [&](float width) {
+        room.Ask(
+            wall, root,
+            {.worth = SignRoom::Worth::Message, .reach = {-width / 2, 0, width, 200}, .spots = there, .isFixed = true});
+        room.Ask(mark, root,
+                 {.worth = SignRoom::Worth::Objective,
+                  .place = {0, 100},
+                  .reach = {-20, -20, 40, 40},
+                  .spots = there,
+                  .isNeeded = true});
+        match.Step();
+    };
+    ask(200);
+    EXPECT_TRUE(mark.HasRoom() && mark.IsAside());
+    EXPECT_FALSE(Touch(mark.Place(), wall.Place()));
+    for (int frame = 0; frame < 60; ++frame)
+        ask(0);
+    EXPECT_FALSE(mark.IsAside()) << "it comes back";
+}
+
 TEST_F(SignRoomTest, ASignThatMadeRoomDoesNotTremble) {
     SignRoom& room = *screen->Signs();
     auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();

@@ -73,14 +73,17 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
+    const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
+    const Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
+    indicator.isPointing = info.outOfView || indicator.sign.IsAside();
+    const Engine::Vector2 way = info.outOfView ? place : aside;
     indicator.Root()->GetTransform().SetLocalRotation(
-        Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
+        Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg - 90));
     if (indicator._arrow)
-        indicator._arrow->SetObjectActive(info.outOfView);
+        indicator._arrow->SetObjectActive(indicator.isPointing);
     constexpr float arrow = 14; // beyond the mark, whichever way it points
     const Engine::Vector2 size =
-        indicator.Root()->Size() + (info.outOfView ? Engine::Vector2{arrow, arrow} : Engine::Vector2());
-    const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
+        indicator.Root()->Size() + (indicator.isPointing ? Engine::Vector2{arrow, arrow} : Engine::Vector2());
     const SignRoom::Sign* name =
         owner && !info.outOfView ? GameScreen::Instance()->CharacterIcons()->FindSign(*owner) : nullptr;
     GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
@@ -92,6 +95,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                                                   : over,
                                           .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
                                           .neighbour = name,
+                                          .isNeeded = true,
                                           .owner = owner});
     return info.outOfView;
 }

@@ -33,6 +33,7 @@ public:
         Engine::RectTransform* _root = nullptr;
         Engine::RectTransform* _arrow = nullptr; // only while the place is out of view; may be missing
         Engine::Vector2 InitalPivot;
+        bool isPointing = false; // at what is out of view, or some way off as others stand there
         SignRoom::Sign sign;
     };
 

@@ -92,7 +92,7 @@ void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const C
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);
     indicator._arrowImage->SetColor(owner);
-    indicator._arrowCanvasGroup->SetShown(isOutOfView);
+    indicator._arrowCanvasGroup->SetShown(indicator.isPointing);
 }
 
 void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
@@ -103,9 +103,9 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
         indicator.SetActive(i < count);
         if (i >= count)
             continue;
-        const bool isOutOfView = PointTo(indicator, *logic->ControlPoints()[i], *target);
+        PointTo(indicator, *logic->ControlPoints()[i], *target);
         indicator._circleRoot->GetTransform().SetRotation({});
-        indicator._arrowCanvasGroup->SetShown(isOutOfView);
+        indicator._arrowCanvasGroup->SetShown(indicator.isPointing);
     }
     if (count > 0)
         _pointsStatusDisplay->ManualUpdate(LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target->Team());

@@ -70,12 +70,9 @@ void CharacterStatus::SetActive(bool isActive) {
 
 void CharacterStatus::ShowCover(bool isCovered) {
     constexpr float behindCover = 0.45f, speed = 4; // per second
-    constexpr float smallPointer = 0.55f;
     const float step = speed * Engine::Time::DeltaTime();
     _canvasGroup->alpha = std::clamp(_canvasGroup->alpha + (isCovered ? -step : step), behindCover, 1.0f);
     _isCovered = isCovered && _canvasGroup->alpha <= behindCover;
-    _offScreenPointerCanvasGroup->GetTransform().SetLocalScale(Engine::Vector3::One() *
-                                                               (_isCovered ? smallPointer : 1));
 }
 
 void CharacterStatus::Follow(Character& character, DrawMode mode) {
@@ -162,7 +159,9 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
     return Engine::Rect::FromCorners(min, max);
 }
 
-void CharacterStatus::ShowPointer(bool isShown) {
+void CharacterStatus::ShowPointer(bool isShown, bool isSmall) {
+    constexpr float small = 0.55f;
+    _offScreenPointerCanvasGroup->GetTransform().SetLocalScale(Engine::Vector3::One() * (isSmall ? small : 1));
     _isPointerWanted = isShown;
     RefreshPointer();
 }
@@ -198,11 +197,17 @@ void CharacterStatus::UpdateHealth(float share) {
         _healthBarSecondaryFill->GetRectTransform().SetSizeDelta(_healthBarFill->GetRectTransform().SizeDelta());
 }
 
+bool CharacterStatus::IsHit() const {
+    return Engine::Time::Now() < _hitUntil;
+}
+
 void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
-    if (change.increased ||
-        !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(),
-                                                       BattleManager::Instance()->LocalCharacter()) ||
-        (_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
+    if (change.increased || !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(),
+                                                                           BattleManager::Instance()->LocalCharacter()))
+        return;
+    constexpr double moment = 1.5; // seconds
+    _hitUntil = Engine::Time::Now() + moment;
+    if ((_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
         !IsActiveAndEnabled())
         return;
     const auto max = static_cast<float>(_owner->Health()->GetMaxValue());

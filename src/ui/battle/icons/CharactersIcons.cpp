@@ -1,6 +1,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "bots/utility/CharacterExtensions.h"
@@ -143,7 +144,9 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
     const UIConfig& look = UIConfig::Instance();
-    status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
+    status.SetHealthBarColor(mode == DrawMode::Player ? look.whiteColor
+                             : hasAllyLook            ? look.lightBlueColor
+                                                      : look.orangeColor);
     ShowName(status);
     status.HideAll();
 }
@@ -217,6 +220,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isAlly = character.Team() == target.Team();
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
+    sight.isHunted = BattleManager::Instance()->GameLogic()->GetPriorityTarget(target.Team()) == &character;
     sight.isAttacker = !sight.isAlly && character.aim->sync.aimTarget.Get() == target.BattleEntity();
     if (!sight.isAlly && !isSpectator && AI::CharacterExtensions::IsFullyInvisible(&character)) {
         status.emotionId = {};
@@ -225,7 +229,9 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
     const bool isCandidate = (sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon) &&
                              !(look && look->IsInBlink);
-    if (!isCandidate || health.IsDead) {
+    // Whoever is out goes nowhere, and reads what stands at the edges.
+    const bool isOut = sight.place.outOfView && BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
+    if (!isCandidate || isOut || health.IsDead) {
         status.emotionId = {};
         status.SetActive(false);
         return;
@@ -235,58 +241,85 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     if (health.DealtDamageTiming == GameTime())
         status.Gradient().ResetAll(true);
 
-    // In the tutorial names would only distract.
-    const bool isTutorial = TutorialLogic::Current();
-    const bool isHidden = BattleManager::Instance()->GameLogic()->HidesNames();
-    const bool isSeen = Screen().Signs()->Sees(character);
-    const bool isKnown =
-        !isTutorial && !sight.place.outOfView && (isSpectator || (!isHidden && sight.IsNear()) || isSeen);
-    const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
-    const bool isMate = hasName && sight.isAlly && !isSpectator;
-    const bool isWell = isMate && health.GetValue() >= health.GetMaxValue();
-    status.ShowCover(isMate && !isSeen && !sight.place.outOfView && !health.IsInjured && !status.ShowingChatIcon);
-    const bool isCovered = status.IsCovered();
-    const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown && !isCovered;
-    status.SetRotation(sight.place.angle);
-    status.ShowNickname(hasName && isInfoShown);
-    status.UpdateUltimateIcon((isKnown || isSpectator || sight.IsNear()) && !isCovered);
-    status.UpdateBuffIcons(isKnown && !isCovered && character.buffLogic->HasBuff());
+    sight.isSeen = Screen().Signs()->Sees(character);
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
-    status.ShowHealth(isInfoShown && !isWell, false);
-    status.ShowPointer(hasName && !isSpectator && !isTutorial && (sight.place.outOfView || isCovered));
+    Tell(status, sight, health);
     ShowEmotion(status, sight);
-    AskForRoom(status, sight, place, isSeen);
+    AskForRoom(status, sight, place);
+}
+
+CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status, const Sight& sight,
+                                                  const Health& health) const {
+    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    if (TutorialLogic::Current() || sight.place.outOfView) // in the tutorial names would only distract
+        return Detail::None;
+    if (status.Mode() == CharacterStatus::DrawMode::Player)
+        return Detail::Whole;
+    if (BattleManager::Instance()->GameLogic()->HidesNames())
+        return status.Gradient().IsBlink() ? Detail::Whole : sight.isSeen ? Detail::Mark : Detail::None;
+    if (!isSpectator && !sight.IsNear() && !sight.isSeen)
+        return Detail::None;
+    if (status.IsCovered())
+        return Detail::Mark;
+    const bool isForemost = sight.isAimed || sight.isMarked || sight.isHunted || isSpectator;
+    if (isForemost || status.ShowingChatIcon || !Screen().Signs()->IsInCrowd(*status.Owner()))
+        return Detail::Whole;
+    constexpr float wounded = 0.6f;
+    const bool isWounded =
+        sight.isAlly && static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue());
+    return isWounded || status.IsHit() ? Detail::Health : Detail::Mark;
+}
+
+void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const Health& health) const {
+    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    const bool isOther = status.Mode() != CharacterStatus::DrawMode::Player;
+    const bool isAway = sight.place.outOfView;
+    const bool isFriend = sight.isAlly && !isSpectator;
+    status.ShowCover(isOther && isFriend && !sight.isSeen && !isAway && !health.IsInjured && !status.ShowingChatIcon);
+    const Detail detail = DetailOf(status, sight, health);
+    const bool isWhole = detail == Detail::Whole;
+    const bool isWell = isFriend && health.GetValue() >= health.GetMaxValue();
+    status.SetRotation(sight.place.angle);
+    status.ShowNickname(isOther && isWhole);
+    status.UpdateUltimateIcon(isWhole || (isAway && (isSpectator || sight.IsNear())));
+    const bool isNamelessFight = BattleManager::Instance()->GameLogic()->HidesNames();
+    status.UpdateBuffIcons((isWhole || (isNamelessFight && sight.isSeen)) && !isAway &&
+                           status.Owner()->buffLogic->HasBuff());
+    status.ShowHealth(detail == Detail::Health || (isWhole && !isWell), false);
+    status.ShowPointer(isOther && !isSpectator && !TutorialLogic::Current() && (isAway || detail == Detail::Mark),
+                       !isAway);
 }
 
 // A name stands above its owner, or would seem to be somebody else's. Only who matters most may have it beside his
 // head.
-void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place, bool isSeen) const {
+void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place) const {
     using enum SignRoom::Side;
     using enum SignRoom::Worth;
-    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}}, foremost[] = {{Here, {0, 70}}, {Right}, {Left}},
-                                    own[] = {{}};
+    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}}, foremost[] = {{Here, {0, 40}}, {Right}, {Left}},
+                                    brief[] = {{Here, {0, 24}}}, own[] = {{}};
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
-    const bool isForemost = isSeen && (sight.isAimed || sight.isAttacker);
+    const bool isForemost = sight.isSeen && (sight.isAimed || sight.isAttacker || status.IsHit());
     SignRoom::Wish wish;
-    wish.worth = sight.isAimed            ? Aimed
-                 : isForemost             ? Attacker
-                 : status.ShowingChatIcon ? Calling
-                 : isAway                 ? Arrow
-                 : isOwn                  ? Own
-                 : sight.isMarked         ? Marked
-                 : sight.isAlly           ? Mate
-                                          : Enemy;
+    wish.worth = sight.isAimed                      ? Aimed
+                 : isForemost                       ? Attacker
+                 : status.ShowingChatIcon           ? Calling
+                 : isAway                           ? Arrow
+                 : isOwn                            ? Own
+                 : sight.isMarked || sight.isHunted ? Marked
+                 : sight.isAlly                     ? Mate
+                                                    : Enemy;
     wish.place = place;
     wish.reach = status.Reach(true);
     wish.smaller = status.Reach(false);
     wish.details = &status.Name();
-    wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)
-                 : isOwn      ? SignRoom::Spots(own)
-                 : isForemost ? SignRoom::Spots(foremost)
-                              : overHead;
+    wish.spots = isAway                            ? SignRoom::AtEdge(sight.place.angle)
+                 : isOwn                           ? SignRoom::Spots(own)
+                 : isForemost                      ? SignRoom::Spots(foremost)
+                 : room.IsInCrowd(*status.Owner()) ? SignRoom::Spots(brief)
+                                                   : overHead;
     wish.owner = isAway ? nullptr : status.Owner();
     wish.subject = room.Outline(*status.Owner());
     room.Ask(status.sign, status.RectTransform(), wish);

@@ -77,15 +77,22 @@ private:
         bool isMarked = false;
         bool isAimed = false;
         bool isAttacker = false; // he aims at the target
+        bool isHunted = false;   // by the target's team
+        bool isSeen = false;     // nothing covers him
 
         bool IsNear() const { return isAlly || isMarked || isAimed; }
     };
+
+    // How much is told over somebody. In a crowd, only those whom the player deals with have a name.
+    enum class Detail : std::uint8_t { None, Mark, Health, Whole };
 
     void InitElements(const Character& target);
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
     void ShowName(CharacterStatus& status) const; // in a color that the arrow shares
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
-    void AskForRoom(CharacterStatus& status, const Sight& sight, Engine::Vector2 place, bool isSeen) const;
+    Detail DetailOf(const CharacterStatus& status, const Sight& sight, const Health& health) const;
+    void Tell(CharacterStatus& status, const Sight& sight, const Health& health) const;
+    void AskForRoom(CharacterStatus& status, const Sight& sight, Engine::Vector2 place) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
 
