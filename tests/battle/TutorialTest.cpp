@@ -16,6 +16,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/battle/TutorialUI.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/ObjectivePointers.h"
@@ -161,6 +162,39 @@ TEST_F(TutorialTest, TheGoalIsPointedAtThroughWhatHidesIt) {
     EXPECT_TRUE(isPointedAt(-76, -8)) << "it is behind the containers";
 }
 
+TEST_F(TutorialTest, NoKeyLiesOnWhatIsSaidOfIt) {
+    const Engine::Transform& hud = *player.screen->GetTransform().Find("Hud/Tutorial");
+    const auto placeOf = [&](const Engine::Transform& part) {
+        const auto corners = part.GetComponent<Engine::RectTransform>()->WorldCorners();
+        return Engine::Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y});
+    };
+    const auto expectFree = [&](const std::string& picture) {
+        player.Run(1.2);
+        const Engine::Transform& keys = *hud.Find("Keys/" + picture);
+        ASSERT_TRUE(keys.IsActiveInHierarchy()) << picture;
+        const Engine::Rect both = placeOf(keys).Intersect(placeOf(*hud.Find("Tip")));
+        EXPECT_FALSE(both.width > 0 && both.height > 0) << picture;
+    };
+    for (const std::string device : {"Keys", "Stick"}) {
+        if (device == "Stick") {
+            Engine::Input::TellGamepad(1, "Gamepad");
+            for (const bool isDown : {true, false}) {
+                Engine::Input::TellButton(Engine::GamepadButton::Back, isDown);
+                player.Run(0.1);
+            }
+        }
+        auto& ui = dynamic_cast<ITutorialUI&>(
+            *player.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::TutorialUI>());
+        for (const char* tip : {"One line", "One line\nAnd another", "A line\nAnd another\nAnd one more"}) {
+            ui.HideTipImmediately();
+            ui.ShowTip([tip] { return tip; }, {}, {}, 0, false);
+            expectFree("Movement/" + device);
+            expectFree("Driver/" + device);
+            expectFree("Direction/" + device);
+        }
+    }
+}
+
 TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Move with W, A, S, D"));
     EXPECT_FALSE(HasAbilityButton()) << "nobody has told him of it";
@@ -279,6 +313,10 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     player.Run(8);
     EXPECT_EQ(State(), TutorialState::KillAllFromMachineGun) << "he still has somebody to fire at";
     EXPECT_TRUE(Reads("firing by itself"));
+    player.TurnTo(-90);
+    player.Run(10);
+    EXPECT_EQ(State(), TutorialState::KillAllFromMachineGun) << "he looks elsewhere while some still stand";
+    player.TurnTo(90);
     ASSERT_TRUE(ReachState(TutorialState::Finish, 10)) << "nobody has to hunt for the last one";
     ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
     EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);

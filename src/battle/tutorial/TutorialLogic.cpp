@@ -400,9 +400,16 @@ Engine::Routine TutorialLogic::Explode(Explodable* explodable, float delay) cons
     explodable->Explode(place.Position(), place.Rotation(), nullptr);
 }
 
-// So that nobody has to hunt for the last one.
+// So that nobody has to hunt for the last one. Whoever looks elsewhere would wonder why the lesson is over.
 Engine::Routine TutorialLogic::KillMachineGunTargets() const {
     co_await Engine::Seconds(_bearcatKillDelay);
+    constexpr float view = 35; // degrees to either side
+    const auto look = [] {
+        const Character* own = BattleManager::Instance()->LocalCharacter();
+        return own ? own->input->Direction() : 0;
+    };
+    while (std::abs(Utils::AngleUtils::Normalize180(HeadingTo(_machineGunTargets, look()) - look())) > view)
+        co_await Engine::NextFrame();
     if (_bearcatHealth)
         _bearcatHealth->SetValue(0, ImpactDealer::empty);
     for (const Character* target : _machineGunTargets)

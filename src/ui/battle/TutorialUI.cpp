@@ -182,6 +182,11 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
                                                    TextsManager::GetText("tutorial_game_waits") + "</size></color>"
                                              : ""));
     }
+    // The pictures of the keys stand above what is said of them, however many lines that takes.
+    constexpr float gap = 10;
+    auto& keys = *_uiStandalone->GetComponent<Engine::RectTransform>();
+    keys.SetAnchoredPosition(
+        {keys.AnchoredPosition().x, tip.AnchoredPosition().y + tip.Size().y + gap + keys.Size().y / 2});
     const TutorialState state = tutorial->State();
     if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
         ShowHand(HandType::Right, HandPosition::ActionButton);

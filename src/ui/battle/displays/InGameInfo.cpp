@@ -32,7 +32,8 @@ REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(in
         FIELD(_enemyColor))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
-        FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget), FIELD(overtime))
+        FIELD(playerIsPriorityTarget), FIELD(playerIsOnlyTarget), FIELD(enemyPriorityTargetAlive),
+        FIELD(noPriorityTarget), FIELD(overtime))
 REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
 
@@ -245,13 +246,15 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
-    if (wantedByEnemies && IsPlayer(wantedByEnemies)) {
-        if (ShowInfoText(_infoMessages.playerIsPriorityTarget))
-            ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
-        return;
-    }
     const bool isHunting = wantedByUs && !wantedByUs->Health()->IsDead;
-    ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
+    const bool isHunted = wantedByEnemies && IsPlayer(wantedByEnemies);
+    if (isHunted && !_isHunted)
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
+    _isHunted = isHunted;
+    if (isHunted)
+        ShowInfoText(isHunting ? _infoMessages.playerIsPriorityTarget : _infoMessages.playerIsOnlyTarget);
+    else
+        ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
 }
 
 std::optional<Engine::Rect> InGameInfo::ShownMessage() const {

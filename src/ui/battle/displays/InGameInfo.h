@@ -110,7 +110,8 @@ public:
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
-        std::string respawnScreen, playerIsPriorityTarget, enemyPriorityTargetAlive, noPriorityTarget, overtime;
+        std::string respawnScreen, playerIsPriorityTarget, playerIsOnlyTarget, enemyPriorityTargetAlive,
+            noPriorityTarget, overtime;
     };
 
     void ManualUpdate(Character& target, bool immediately) override;
@@ -118,6 +119,8 @@ public:
 private:
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
+
+    bool _isHunted = false; // the player, as far as he was told
 };
 
 // Holds the display of the mode.
