@@ -346,7 +346,7 @@ void SignRoom::Settle(const Request& request) {
         choice = isAway && isCalm ? Choice() : Choose(wish, isAway ? margin : 0);
         if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
             choice = ChooseNearby(wish);
-    } else if (!isCalm && (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
+    } else if (!isCalm && !wish.isOverdue && (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
         const Choice better = Choose(wish, margin);
         if (better.isFree && better.isSmall <= choice.isSmall)
             choice = better;

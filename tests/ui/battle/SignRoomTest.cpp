@@ -184,14 +184,15 @@ TEST_F(SignRoomTest, WhatToDoIsToldAlsoWhereThereIsNeverRoomForIt) {
     const auto isTold = [&] {
         screen->Signs()->Ask(sign, root,
                              {.worth = SignRoom::Worth::Message,
-                              .reach = {-300, 200, 600, 155},
+                              .reach = {-640, 200, 1280, 155},
                               .spots = there,
                               .isFixed = true,
                               .isOverdue = true});
         return info.ShownLine() && info.CustomDisplay()->LineRoot().GetTransform().LocalScale().x > 0;
     };
-    ASSERT_TRUE(match.RunUntil([&] { return info.ShownLine().has_value(); }, 5));
-    ASSERT_TRUE(match.RunUntil([&] { return !isTold(); }, 1));
+    screen->HandleDisable();
+    screen->HandleEnable({});
+    EXPECT_FALSE(match.RunUntil(isTold, 1));
     EXPECT_TRUE(match.RunUntil(isTold, 2));
 }
 

@@ -29,6 +29,7 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
     // Its line stays below the wave's panel.
     void UpdateParent(Engine::RectTransform&, Engine::RectTransform&) override {}
+    bool IsLineFixed() const override { return true; }
     void ResetParent() override {}
 
 private:

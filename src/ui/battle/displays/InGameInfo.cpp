@@ -65,7 +65,7 @@ void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,
     if (infoFadeGroup->GetTransform().GetParent() == &wanted)
         return;
     infoFadeGroup->GetTransform().SetParent(&wanted, false);
-    infoFadeGroup->GetComponent<Engine::RectTransform>()->SetAnchoredPosition({0, _infoRise});
+    LineRoot().SetAnchoredPosition(LinePlace());
 }
 
 void AbstractInGameInfoDisplay::ResetParent() {
@@ -288,6 +288,7 @@ std::optional<Engine::Rect> InGameInfo::ShownLine() const {
 void InGameInfo::OnScreenEnable(Character* target) {
     ModeDisplayHolder::OnScreenEnable(target);
     _isScreenDisabled = false;
+    _placedLine.clear();
     LateUpdateComponent(target, true);
 }
 
@@ -308,18 +309,33 @@ void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {
     display.onShowEnded.Add(this, &InGameInfo::PassShowEnded);
 }
 
-// It waits while somebody in sight stands behind it, but not for long: in a fight somebody always does.
+// While somebody in sight stands behind it, it comes up at the score's left, where it stays as long as it is read. If
+// somebody stands there, too, it waits, but not for long: in a fight there is always somebody.
 void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
-    static constexpr SignRoom::Spot there[] = {{}};
-    if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
-        display.LineRoot().GetTransform().SetLocalScale(Engine::Vector3::One());
-    else
-        Screen().Signs()->Ask(_line, display.LineRoot(),
-                              {.worth = SignRoom::Worth::Message,
-                               .reach = ShownLine().value_or(Engine::Rect()),
-                               .spots = there,
-                               .isFixed = true,
-                               .isOverdue = display.HasWaited()});
+    static constexpr SignRoom::Spot spots[] = {{SignRoom::Side::Here}, {SignRoom::Side::Left}};
+    constexpr float scoreWidth = 340, scoreRise = 26;
+    Engine::RectTransform& root = display.LineRoot();
+    if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()) {
+        root.GetTransform().SetLocalScale(Engine::Vector3::One());
+        if (!display.IsLineFixed())
+            root.SetAnchoredPosition(display.LinePlace());
+        return;
+    }
+    if (std::exchange(_placedLine, display.Line().GetText()) != display.Line().GetText())
+        _line = {};
+    const Engine::Vector2 there = root.AnchoredPosition();
+    const Engine::Vector2 place = display.IsLineFixed() ? there : display.LinePlace();
+    Engine::Rect reach = ShownLine().value_or(Engine::Rect());
+    reach.x -= there.x;
+    reach.y -= there.y;
+    Screen().Signs()->Ask(_line, root,
+                          {.worth = SignRoom::Worth::Message,
+                           .place = place,
+                           .reach = reach,
+                           .spots = std::span(spots).first(display.IsLineFixed() ? 1 : 2),
+                           .subject = {-scoreWidth / 2, reach.y + place.y + scoreRise, scoreWidth, reach.height},
+                           .isFixed = display.IsLineFixed(),
+                           .isOverdue = display.HasWaited() || _line.HasRoom()});
 }
 
 void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {

@@ -44,6 +44,8 @@ public:
 
     const Engine::UIText& Line() const { return *infoLabel; }
     Engine::RectTransform& LineRoot() const;
+    Engine::Vector2 LinePlace() const { return {0, _infoRise}; } // of its root, while there is room
+    virtual bool IsLineFixed() const { return false; }           // as it is a part of something else
     // Long enough for a free place.
     bool HasWaited() const;
     const Engine::UIText& PopupMessage() const { return *mainMessageLabel; }
@@ -154,6 +156,7 @@ private:
 
     bool _isScreenDisabled = false;
     SignRoom::Sign _line;
+    std::string _placedLine; // its text
 };
 
 } // namespace Game::UI::GameScreenComponents
