@@ -232,7 +232,7 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
     if (wish.isOverdue)
         return nullptr;
     for (const Person& person : _people) {
-        if (!person.isSeen)
+        if (!person.isSeen || wish.isSettled)
             continue;
         if (Touch(person.body, place))
             return &person.body;
@@ -346,7 +346,8 @@ void SignRoom::Settle(const Request& request) {
         choice = isAway && isCalm ? Choice() : Choose(wish, isAway ? margin : 0);
         if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
             choice = ChooseNearby(wish);
-    } else if (!isCalm && !wish.isOverdue && (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
+    } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
+               (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
         const Choice better = Choose(wish, margin);
         if (better.isFree && better.isSmall <= choice.isSmall)
             choice = better;

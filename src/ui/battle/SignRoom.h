@@ -83,6 +83,7 @@ public:
         bool isFixed = false;             // it stays where it is, or is left out
         bool isNeeded = false;            // it is never left out, but stands as near as there is room
         bool isOverdue = false;           // it stands there now, whatever is behind it
+        bool isSettled = false;           // nobody who comes there makes it go away
         const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
     };
 

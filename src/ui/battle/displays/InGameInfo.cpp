@@ -18,6 +18,7 @@
 #include "engine/world/Time.h"
 #include "session/ServerRespawnState.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/FadeGroup.h"
@@ -325,7 +326,8 @@ void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
         _line = {};
     const Engine::Vector2 there = root.AnchoredPosition();
     const Engine::Vector2 place = display.IsLineFixed() ? there : display.LinePlace();
-    Engine::Rect reach = ShownLine().value_or(Engine::Rect());
+    const bool isChoosing = ScreenInput::HasSomethingToChoose(); // which stands there
+    Engine::Rect reach = isChoosing ? Engine::Rect() : ShownLine().value_or(Engine::Rect());
     reach.x -= there.x;
     reach.y -= there.y;
     Screen().Signs()->Ask(_line, root,
@@ -335,7 +337,8 @@ void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
                            .spots = std::span(spots).first(display.IsLineFixed() ? 1 : 2),
                            .subject = {-scoreWidth / 2, reach.y + place.y + scoreRise, scoreWidth, reach.height},
                            .isFixed = display.IsLineFixed(),
-                           .isOverdue = display.HasWaited() || _line.HasRoom()});
+                           .isOverdue = display.HasWaited(),
+                           .isSettled = _line.HasRoom()});
 }
 
 void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {

@@ -11,7 +11,9 @@ class ZombieModeChooseLootView : public ChooseLootView {
     REFLECTED(ZombieModeChooseLootView)
 
 public:
+    void Init() override;
     void ShowSelectLootView(const Data& data) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
 
 protected:
     void OnSelectLoot(const UniversalLootId& id) override;
@@ -24,6 +26,8 @@ private:
     LootUiView* _currentLootTemplate = nullptr;
 
     std::vector<LootUiView*> _currentLootViews;
+    Engine::Vector2 _place;
+    float _aside = 0; // share of the way there
 };
 
 } // namespace Game::UI::GameScreenComponents
