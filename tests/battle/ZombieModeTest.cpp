@@ -450,6 +450,31 @@ TEST(ZombieModeBoxes, WhoeverChoosesNothingLosesNothingForIt) {
     }
 }
 
+TEST(ZombieModeBoxes, WhoeverIsLateSeesTheNextWaveBesideTheCards) {
+    PlayedByHand play("Lighthouse");
+    auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    ASSERT_TRUE(play.RunUntil(
+        [&] {
+            if (rules.WaveActive())
+                rules.KillAllActiveZombies();
+            return rules.LootBoxes()[0]->Unlocked() && !rules.WaveActive() && rules.TimeLeft() == 2;
+        },
+        60));
+    const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
+    play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    play.Run(0.3);
+    play.Press(Engine::Key::F);
+    const auto& cards =
+        *play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::ZombieModeChooseLootView>(true);
+    const auto place = [&] {
+        return cards.GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
+    };
+    ASSERT_TRUE(play.RunUntil([&] { return cards.GetComponent<UI::CustomCanvasGroup>()->Enabled(); }, 3));
+    EXPECT_EQ(place(), 0);
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 5));
+    EXPECT_TRUE(play.RunUntil([&] { return place() < -300; }, 1));
+}
+
 TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
     PlayedByHand play("Lighthouse");
     const auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
