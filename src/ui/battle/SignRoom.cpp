@@ -270,14 +270,16 @@ Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) co
     }
 }
 
-// The first free place of the best spot, and then the same for the smaller sign.
+// The first free place of the best spot, and then the same for the smaller sign, which tells less by itself and so
+// stays nearer.
 SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     constexpr int mostSteps = 12;
     constexpr float farGone = 60;
     for (const bool isSmall : {false, true}) {
         const Rect& reach = isSmall ? wish.smaller : wish.reach;
         for (std::size_t i = 0; reach.width > 0 && i < wish.spots.size(); ++i) {
-            const Vector2 way = wish.spots[i].way;
+            constexpr float smallerWay = 0.35f;
+            const Vector2 way = wish.spots[i].way * (isSmall ? smallerWay : 1);
             const Rect start = PlaceAt(wish, wish.spots[i], reach);
             Rect place = start;
             for (int step = 0; step < mostSteps; ++step) {

@@ -223,12 +223,14 @@ TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtOrHitIsTold) {
         return std::string(isThere("Name") ? "name " : "") + (isThere("Health") ? "bar " : "") +
                (isThere("Pointer") ? "mark" : "");
     };
-    ASSERT_GE(enemies.size(), 3u);
-    for (int i = 0; i < 3; ++i) {
-        Put(*enemies[i], 9, 0.6f * static_cast<float>(i - 1));
-        enemies[i]->Health()->ForceSetValue(enemies[i]->Health()->GetMaxValue(), {});
+    for (Character* character : match.Battle().Characters()) { // weapons fire by themselves
+        character->Health()->SetMultiplier(1000);
+        character->Health()->ForceSetValue(character->Health()->GetMaxValue(), {});
     }
-    own->aim->sync.aimTarget = nullptr;
+    ASSERT_FALSE(own->Health()->IsDead);
+    ASSERT_GE(enemies.size(), 3u);
+    for (int i = 0; i < 3; ++i)
+        Put(*enemies[i], 9, 0.6f * static_cast<float>(i - 1));
     Run(0.5);
     const auto isAimed = [&](const Character& enemy) {
         return own->aim->sync.aimTarget.Get() == enemy.BattleEntity();

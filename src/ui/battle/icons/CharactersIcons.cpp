@@ -229,8 +229,8 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
     const bool isCandidate = (sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon) &&
                              !(look && look->IsInBlink);
-    // Whoever is out goes nowhere, and reads what stands at the edges.
-    const bool isOut = sight.place.outOfView && BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
+    // Whoever is out reads what stands there then.
+    const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
     if (!isCandidate || isOut || health.IsDead) {
         status.emotionId = {};
         status.SetActive(false);
@@ -263,7 +263,10 @@ CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status,
     if (status.IsCovered())
         return Detail::Mark;
     const bool isForemost = sight.isAimed || sight.isMarked || sight.isHunted || isSpectator;
-    if (isForemost || status.ShowingChatIcon || !Screen().Signs()->IsInCrowd(*status.Owner()))
+    constexpr float far = 30; // pixels; his name would be larger than he is
+    const SignRoom& room = *Screen().Signs();
+    if (isForemost || status.ShowingChatIcon ||
+        (!room.IsInCrowd(*status.Owner()) && room.Outline(*status.Owner()).height >= far))
         return Detail::Whole;
     constexpr float wounded = 0.6f;
     const bool isWounded =
