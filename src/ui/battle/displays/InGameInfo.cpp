@@ -240,6 +240,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     }
     if (battle.BattleUIHelper().IsSelectingPreset()) {
         ShowInfoText(_infoMessages.respawnScreen);
+        _isHunted = false; // he is told again when he is back
         return;
     }
     const TeamId team = SideOf(target);
