@@ -63,6 +63,15 @@ void CharacterHeroSkin::ColorVest(const Engine::Color& color) const {
         _vest->OverrideColor("_Color", color);
 }
 
+void CharacterHeroSkin::Dye(const Engine::Color& color) const {
+    for (Renderer* renderer : Renderers())
+        if (renderer != _vest.Get())
+            renderer->OverrideColor("_Color", color);
+    if (hatGeometry)
+        for (Renderer* renderer : hatGeometry->GetSceneObject().GetComponentsInChildren<Renderer>(true))
+            renderer->OverrideColor("_Color", color);
+}
+
 void CharacterHeroSkin::OpenHand(Engine::AvatarIKGoal hand, float share) {
     if (hands)
         hands->SetBlendShapeWeight(hand == Engine::AvatarIKGoal::LeftHand ? 1 : 0, 100 * share);

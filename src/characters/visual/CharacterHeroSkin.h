@@ -55,6 +55,8 @@ public:
     // In matches everybody who has a team wears one, by which teams are told apart.
     void WearVest();
     void ColorVest(const Engine::Color& color) const;
+    // All but the vest, so that nobody takes him for another one in the same clothes.
+    void Dye(const Engine::Color& color) const;
     // How far a hand is stretched: 0 for a fist, 1 for a flat one.
     void OpenHand(Engine::AvatarIKGoal hand, float share);
     bool LoadingInProgress() const { return _loadingCharacterTexturesAmount >= 1 || _isHatTexturesLoading; }

@@ -8,6 +8,7 @@
 #include "config/ids/IdExtensions.h"
 #include "core/effects/ModelVisuals.h"
 #include "core/settings/LocalSettings.h"
+#include "core/settings/Switches.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -173,16 +174,25 @@ void VisualBehaviour::Apply(Engine::Renderer& renderer, const Paint& paint) {
         properties.SetColor("_OutlineColor", *paint.outlineColor);
     if (paint.power)
         properties.SetColor("_Direction", {0, 0, 0, *paint.power});
+    properties.SetFloat("_AlphaPower", paint.opacity);
+    properties.SetColor("_RimColor", paint.rim);
 }
 
-void VisualBehaviour::Show(const Paint& paint) {
+Color VisualBehaviour::Rim() const {
+    return Switches::BattleMarks.IsOn() ? _visualLogic.ColorForViewer() : Color();
+}
+
+void VisualBehaviour::Show(Paint paint) {
+    paint.rim = Rim();
     if (_shown == paint)
         return;
     ForEachMaterial([&](Engine::Renderer& renderer, const MaterialData&) { Apply(renderer, paint); });
     _shown = paint;
 }
 
-void VisualBehaviour::ShowOnRagdoll(const Paint& paint) {
+void VisualBehaviour::ShowOnRagdoll(Paint paint) {
+    if (_visualLogic.IsVisualsActiveFalling() && !_visualLogic.Owner().Health()->IsDead)
+        paint.rim = Rim();
     if (_shownOnRagdoll == paint)
         return;
     for (const auto& renderer : _ragdollRenderers)

@@ -40,6 +40,7 @@ public:
         bool invisible = false;
         bool wasInvisible = false; // for so long that nobody is to see it begin
         bool visibleInSmoke = false;
+        bool coversPlayer = false; // stands before him, as the player sees it
     };
 
     VisualBehaviour(VisualLogic& visualLogic, VisualBehaviourType type);
@@ -84,6 +85,8 @@ protected:
         float silhouette = 0;
         std::optional<Engine::Color> outlineColor;
         std::optional<float> power; // of one who can't be seen by others
+        float opacity = 1;
+        Engine::Color rim = {}; // tells whose side he is on
     };
 
     virtual void SetupMaterialsForRenderer(const CharacterRenderer& renderer);
@@ -92,8 +95,8 @@ protected:
     void UpdateSilhouetteValue(bool increase, float customTime = -1);
     void UpdateOutlineValue(bool increase);
     void UpdateColor(bool toAimColor);
-    void Show(const Paint& paint);
-    void ShowOnRagdoll(const Paint& paint);
+    void Show(Paint paint);
+    void ShowOnRagdoll(Paint paint);
     bool HasBlood() const;
 
     VisualLogic& _visualLogic;
@@ -110,6 +113,7 @@ protected:
 private:
     static void Apply(Engine::Renderer& renderer, const Paint& paint);
     void FollowCharacter();
+    Engine::Color Rim() const;
 
     std::vector<CharacterRenderer> _renderers;
     std::vector<Engine::Ref<Engine::Renderer>> _ragdollRenderers;

@@ -74,14 +74,20 @@ public:
             return;
         UpdateOutlineValue(properties.marked);
         UpdateSilhouetteValue(properties.marked);
-        Show({.amount = _outlineValue, .silhouette = _silhouetteValue, .outlineColor = _markTargetColor});
+        Show({.amount = _outlineValue,
+              .silhouette = _silhouetteValue,
+              .outlineColor = _markTargetColor,
+              .opacity = _opacity});
     }
 
 protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
         VisualBehaviour::SetupMaterialsForRenderer(renderer);
         renderer.renderer->OverrideColor("_OutlineColor", _markTargetColor);
+        renderer.renderer->OwnProperties().SetFloat("_RimOver", 0.5f); // smoke that hides him from others
     }
+
+    float _opacity = 1;
 };
 
 // Only marks on one who is invisible matter.
@@ -93,6 +99,10 @@ public:
     void UpdateMaterial(const UpdateMaterialProperties& properties) override {
         UpdateMaterialProperties seen = properties;
         seen.marked &= properties.invisible;
+        // He opens the view of the player.
+        constexpr float least = 0.3f, time = 0.15f; // seconds
+        const float step = Engine::Time::DeltaTime() / time;
+        _opacity = std::clamp(_opacity + (properties.coversPlayer ? -step : step), least, 1.0f);
         MarkedVisualBehaviour::UpdateMaterial(seen);
     }
 };
@@ -131,6 +141,7 @@ protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
         VisualBehaviour::SetupMaterialsForRenderer(renderer);
         renderer.renderer->OverrideColor("_OutlineColor", _outlineColor);
+        renderer.renderer->OwnProperties().SetFloat("_RimOver", 1); // whatever covers him
     }
 };
 

@@ -183,9 +183,22 @@ void VisualLogic::OnGameStart() {
     _visualBehaviour = VisualBehaviourFactory::GetVisualBehaviour(*this);
     _visualBehaviour->AddRenderers(InitRenderers());
     _visualBehaviour->InitInvisibleEffects(_enterFx, _exitFx);
-    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr})
-        if (outfit)
-            outfit->ColorVest(TeamColor());
+    Dress(HeroSkin(), false);
+    Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, false);
+}
+
+// Nobody is taken for the player because he wears the same, and no dead for one who still fights.
+void VisualLogic::Dress(const CharacterHeroSkin* outfit, bool isDead) const {
+    if (!outfit)
+        return;
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    const bool looksLikePlayer =
+        local && local != _c && local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
+    const Engine::Color shade = isDead ? Engine::Color{0.45f, 0.45f, 0.5f, 1} : Engine::Color::White();
+    outfit->Dye(shade * (!looksLikePlayer    ? Engine::Color::White()
+                         : IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1}
+                                             : Engine::Color{1.2f, 0.6f, 0.3f, 1}));
+    outfit->ColorVest(shade * TeamColor());
 }
 
 bool VisualLogic::IsOnViewersSide() const {
@@ -197,6 +210,10 @@ bool VisualLogic::IsOnViewersSide() const {
 const Engine::Color& VisualLogic::TeamColor() const {
     const UIConfig& colors = UIConfig::Instance();
     return IsOnViewersSide() ? colors.lightBlueColor : colors.orangeColor;
+}
+
+Engine::Color VisualLogic::ColorForViewer() const {
+    return _c->battleLogic->isLocal && !LocalSettings::Instance().IsSpectator ? Engine::Color::White() : TeamColor();
 }
 
 std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
@@ -279,7 +296,8 @@ void VisualLogic::ClientUpdate() {
             .marked = buffs && buffs->GetBuff(Family::MarkTarget),
             .invisible = invisibility != nullptr,
             .wasInvisible = invisibility && HasPassed(invisibility->firstApplyTime, longSince),
-            .visibleInSmoke = IsVisibleInSmoke()};
+            .visibleInSmoke = IsVisibleInSmoke(),
+            .coversPlayer = CoversPlayer()};
         _visualBehaviour->UpdateMaterial(properties);
         if (_ragdoll && _ragdoll->IsActiveSelf())
             _visualBehaviour->UpdateRagdollMaterials(properties);
@@ -339,6 +357,22 @@ bool VisualLogic::IsVisibleInSmoke() const {
            !camera->CanSee(_c, static_cast<std::uint32_t>(_smokeVisibilityLayerMask));
 }
 
+// Seen from the camera, most of one lies before the other.
+bool VisualLogic::CoversPlayer() const {
+    constexpr float width = 0.6f, height = 1.3f; // metres, where the player is
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    const GameCamera* camera = GameCamera::Current();
+    if (!local || local == _c || !camera || !IsOnViewersSide())
+        return false;
+    const Engine::Transform& eye = camera->Camera()->GetTransform();
+    const Vector3 player = eye.InverseTransformPoint(local->WorldPosition());
+    const Vector3 own = eye.InverseTransformPoint(_c->WorldPosition());
+    if (own.z <= 0 || own.z >= player.z)
+        return false;
+    const Vector3 apart = own * (player.z / own.z) - player;
+    return std::abs(apart.x) < width && std::abs(apart.y) < height;
+}
+
 void VisualLogic::UpdateBlob() {
     constexpr float delay = 0.35f; // seconds in the air
     if (!_blob)
@@ -360,9 +394,9 @@ void VisualLogic::UpdateRing() const {
                       !AI::CharacterExtensions::IsFullyInvisible(_c) && Switches::BattleMarks.IsOn());
     if (!_ring->IsEnabled())
         return;
-    const Engine::Color& team = TeamColor();
+    const Engine::Color color = ColorForViewer();
     _ring->color = {0, 0, 0, isOwn ? 0.8f : IsOnViewersSide() ? 0.75f : 0.9f};
-    _ring->OverrideColor("_Glow", isOwn ? Engine::Color::White() : team * team); // a thin line pales
+    _ring->OverrideColor("_Glow", color * color); // a thin line pales
 }
 
 Vector3 VisualLogic::SeenPosition(const Engine::Transform* part) const {
@@ -425,6 +459,7 @@ void VisualLogic::OnDeath(const Health::DeathInfo& info) {
     if (NetworkEnviroment::IsHost())
         ShowBody();
     if (!NetworkEnviroment::IsServer()) {
+        Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, true);
         ShowDeathEffects(info);
         if (!Vexnet::CatchUp::IsRunning())
             BattleSounds::PlayDeath(*_c);
@@ -487,6 +522,7 @@ void VisualLogic::OnRevive() {
         _ragdoll->HideRagdoll();
     if (NetworkEnviroment::IsServer())
         return;
+    Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, false);
     if (_visualBehaviour)
         _visualBehaviour->OnRevive();
     SetShown(_onOverridedDeathEffect, false);

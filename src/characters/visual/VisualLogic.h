@@ -65,6 +65,8 @@ public:
     Utils::AudioClipPlayer* UltimatePlayer() const { return _ultimatePlayer; }
     CharacterLogic::VisualBehaviour* VisualBehaviour() const { return _visualBehaviour.get(); }
     bool IsZombie() const;
+    // That of his team, as the viewer sees it; the viewer himself is white.
+    Engine::Color ColorForViewer() const;
     bool IsVisualsActive() const;
     // It lies there as a ragdoll.
     bool IsVisualsActiveFalling() const;
@@ -97,6 +99,7 @@ private:
     void OnGameStart();
     std::vector<CharacterRenderer> InitRenderers() const;
     bool IsOnViewersSide() const;
+    void Dress(const CharacterHeroSkin* outfit, bool isDead) const;
     // As the viewer sees it.
     const Engine::Color& TeamColor() const;
 
@@ -104,6 +107,7 @@ private:
     void ShowBuffEffects() const;
     void AimAtOthers() const;
     bool IsVisibleInSmoke() const;
+    bool CoversPlayer() const;
     void UpdateBlob();
     void UpdateRing() const;
     void MoveEffects() const;

@@ -95,7 +95,10 @@ struct Picture {
         clouds.clear();
         figures.clear();
         outlines.clear();
+        outlinesInClouds.clear();
         silhouettes.clear();
+        rims.clear();
+        rimmed.clear();
         lines.clear();
         sheets.clear();
         vertices.clear();
@@ -116,10 +119,14 @@ struct Picture {
     std::vector<Solid> solids;
     std::vector<Solid> clouds; // of smoke and fire; they may fade where they meet solids
     // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
-    // sticks out is seen; of the silhouettes only what a solid hides.
+    // sticks out is seen, also before other figures; of the silhouettes only what a solid hides.
     std::vector<Solid> figures;
     std::vector<Solid> outlines;
+    std::vector<Solid> outlinesInClouds; // which clouds don't hide
     std::vector<Solid> silhouettes;
+    // Lines around a figure that nothing covers, and its silhouette, which they leave free.
+    std::vector<Solid> rims;
+    std::vector<Solid> rimmed;
     std::vector<Line> lines;
     std::vector<Sheet> sheets;
     std::vector<Vertex> vertices;

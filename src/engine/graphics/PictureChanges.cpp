@@ -62,8 +62,8 @@ void PictureSum::AddWorld(const Picture& picture) {
     Add(picture.hasShadows);
     if (picture.hasShadows)
         AddBytes(&picture.shadowView, sizeof picture.shadowView);
-    for (const auto* solids :
-         {&picture.solids, &picture.clouds, &picture.figures, &picture.outlines, &picture.silhouettes})
+    for (const auto* solids : {&picture.solids, &picture.clouds, &picture.figures, &picture.outlines,
+                               &picture.outlinesInClouds, &picture.silhouettes, &picture.rims})
         AddSolids(*solids);
     AddAll(picture.lines);
 }

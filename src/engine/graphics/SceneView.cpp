@@ -63,6 +63,10 @@ public:
             _tint.a *= Mathf::Clamp01(*alpha);
         _line = properties.GetColor("_OutlineColor").value_or(Color());
         _width = properties.GetFloat("_Amount").value_or(0);
+        _rim = properties.GetColor("_RimColor").value_or(Color());
+        const float rimOver = properties.GetFloat("_RimOver").value_or(0);
+        _isRimOnTop = rimOver >= 1;
+        _isRimOverClouds = rimOver > 0;
         _isFigure = power || silhouette || alpha || (_width > 0 && _line.a > 0);
         _silhouette = silhouette.value_or(0);
         _glow = _isFigure ? _line : properties.GetColor("_Glow").value_or(Color());
@@ -89,16 +93,34 @@ public:
         if (shown.a > 0)
             picture.figures.push_back(
                 {shape, matrix, shown, shape == Shape::Box ? Color() : _glow, _surface, _surfaceSize});
-        if (_width > 0 && _line.a > 0) {
-            // A capsule is two metres high for a size of one.
-            const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
-            picture.outlines.push_back({shape, Matrix4::Place(place, rotation, grown), _line});
-        }
-        if (_silhouette > 0 && _line.a > 0)
-            picture.silhouettes.push_back({shape, matrix, {_line.r, _line.g, _line.b, _line.a * _silhouette}});
+        // Who has a rim is told by his large parts, between which the small ones lie.
+        if (_rim.a == 0 || IsLarge(shape, size))
+            AddLines(picture, shape, place, rotation, size, matrix);
     }
 
 private:
+    static bool IsLarge(Shape shape, const Vector3& size) {
+        constexpr float leastLength = 0.3f, leastWidth = 0.12f; // metres
+        const float height = shape == Shape::Capsule ? 2 * size.y : size.y;
+        const auto [narrow, wide] = std::minmax(size.x, size.z);
+        return std::max(wide, height) >= leastLength && std::max(narrow, std::min(wide, height)) >= leastWidth;
+    }
+    // A rim is as wide from afar as from near by, and the other line lies around it.
+    void AddLines(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
+                  const Matrix4& matrix) const {
+        constexpr float rimWidth = 0.0022f; // as a share of the picture's height
+        if (_isRimOnTop || (_silhouette > 0 && _line.a > 0))
+            (_isRimOnTop ? picture.rimmed : picture.silhouettes)
+                .push_back({shape, matrix, {_line.r, _line.g, _line.b, _line.a * _silhouette}});
+        const bool hasLine = _width > 0 && _line.a > 0;
+        if (!hasLine && _rim.a == 0)
+            return;
+        const float width = (_rim.a > 0 ? rimWidth / picture.MetreAt(place) : 0) + (hasLine ? _width : 0);
+        // A capsule is two metres high for a size of one.
+        const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * width;
+        const Picture::Solid line{shape, Matrix4::Place(place, rotation, grown), hasLine ? _line : _rim};
+        (_isRimOnTop ? picture.rims : _isRimOverClouds ? picture.outlinesInClouds : picture.outlines).push_back(line);
+    }
     // Under a skin only the difference between light and dark parts is left.
     static Color Shade(const Color& color) {
         const float light = 0.55f + 0.45f * std::max({color.r, color.g, color.b});
@@ -110,9 +132,9 @@ private:
     }
 
     const Texture *_texture, *_surface;
-    Color _tint, _line, _glow;
+    Color _tint, _line, _rim, _glow;
     float _width, _silhouette, _surfaceSize;
-    bool _isFigure, _hasSkin = false;
+    bool _isFigure, _isRimOnTop, _isRimOverClouds, _hasSkin = false;
 };
 
 } // namespace
@@ -127,7 +149,7 @@ void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
     const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
     // Shares of the picture's height: of a metre that counts as near, and of what is too small to be seen.
-    constexpr float nearMetre = 0.16f, smallest = 0.0018f;
+    constexpr float nearMetre = 0.16f, smallest = 0.003f;
     for (const Part& part : parts) {
         const Transform& bone = part.bone ? *part.bone : GetTransform();
         if (part.from != Distance::Any &&

@@ -138,6 +138,7 @@ struct Window::Surface {
     void CopyDepths(int wide, int high);
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
+    void DrawRims(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
     void Add(const Picture::Solid& solid, bool isOpened);
     void Fill(GLenum target, const void* data, std::size_t bytes);

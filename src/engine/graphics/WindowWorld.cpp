@@ -102,6 +102,10 @@ bool IsThin(const Matrix4& place) {
     return thin > 1;
 }
 
+constexpr GLuint rimmedMark = 2; // in the stencil
+// A line runs around the whole figure, not around each of its parts: it lies a little behind them.
+constexpr Manner outline = {.isFlat = true, .nearer = -0.25f};
+
 } // namespace
 
 void Window::Surface::DrawShadows(const Picture& picture) {
@@ -217,6 +221,10 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     if (Display::Current().hasPostEffects)
         DrawShine(picture);
     glDisable(GL_FRAMEBUFFER_SRGB);
+    DrawShapes(picture.outlinesInClouds, outline);
+    DrawRims(picture);
+    if (!picture.silhouettes.empty() || !picture.rimmed.empty())
+        glClear(GL_STENCIL_BUFFER_BIT);
 }
 
 // Nothing can be drawn where it is read from.
@@ -240,38 +248,48 @@ void Window::Surface::CopyDepths(int wide, int high) {
 // ground doesn't count as hidden.
 void Window::Surface::DrawSilhouettes(const Picture& picture) {
     constexpr float sunk = 0.5f;
-    if (picture.silhouettes.empty())
-        return;
     glDepthFunc(GL_GREATER);
     glDepthMask(GL_FALSE);
     // Parts that overlap count once.
     glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, 0, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    DrawShapes(picture.silhouettes, {.isFlat = true, .nearer = sunk});
+    const auto draw = [&](const std::vector<Picture::Solid>& solids, GLuint mark, GLenum ofSeen) {
+        glStencilMask(mark);
+        glStencilFunc(GL_NOTEQUAL, static_cast<GLint>(mark), mark);
+        glStencilOp(GL_KEEP, ofSeen, GL_REPLACE);
+        DrawShapes(solids, {.isFlat = true, .nearer = sunk});
+    };
+    draw(picture.silhouettes, 1, GL_KEEP);
+    draw(picture.rimmed, rimmedMark, GL_REPLACE);
+    glStencilMask(0xFF);
     glDisable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_TRUE);
     glDepthFunc(GL_LESS);
 }
 
-// What is seen through a figure is what lies behind the whole of it.
+// What is seen through a figure is what lies behind the whole of it, other figures too.
 void Window::Surface::DrawFigures(const Picture& picture) {
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    DrawShapes(picture.figures, {.isFlat = true, .onlyClear = true});
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthFunc(GL_LEQUAL);
+    DrawShapes(picture.figures, {.isFigure = true, .onlyOpaque = true});
+    if (std::ranges::any_of(picture.figures, [](const Picture::Solid& solid) { return solid.color.a < 1; })) {
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        DrawShapes(picture.figures, {.isFlat = true, .onlyClear = true});
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        glDepthFunc(GL_LEQUAL);
+        DrawShapes(picture.figures, {.isFigure = true, .onlyClear = true});
+        glDepthFunc(GL_LESS);
+    }
+    DrawShapes(picture.outlines, outline);
+}
+
+void Window::Surface::DrawRims(const Picture& picture) {
+    glDepthMask(GL_FALSE);
+    glDepthFunc(GL_ALWAYS);
     glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_ALWAYS, 1, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-    DrawShapes(picture.figures, {.isFigure = true});
-    glDepthFunc(GL_LESS);
-    // A line runs around the whole figure, not around each of its parts.
-    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilFunc(GL_NOTEQUAL, rimmedMark, rimmedMark);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    DrawShapes(picture.outlines, {.isFlat = true});
+    DrawShapes(picture.rims, {.isFlat = true});
     glDisable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
+    glDepthFunc(GL_LESS);
+    glDepthMask(GL_TRUE);
 }
 
 void Window::Surface::Add(const Picture::Solid& solid, bool isOpened) {
