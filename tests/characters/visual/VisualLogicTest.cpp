@@ -2,12 +2,14 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/OnlineSide.h"
 #include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/GameCamera.h"
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/ModelParts.h"
 #include "content/buffs/BuffData.h"
@@ -17,6 +19,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Physics.h"
+#include "ui/battle/GameScreen.h"
 #include "weapons/ShootingRange.h"
 
 #include <set>
@@ -148,6 +151,54 @@ TEST_F(VisualLogicTest, EnemiesStandOutWhileTheyAreAimedAt) {
     input.direction = 270;
     Run(1.5);
     EXPECT_EQ(Shown("_Amount"), 0);
+}
+
+TEST_F(VisualLogicTest, FriendFoeAndOneselfAreToldByTheirLines) {
+    Character& mate = *friends[0];
+    Put(mate, 4);
+    Run(0.1);
+    const auto drawn = [](const Character& character) {
+        Engine::Picture picture;
+        character.visual->HeroSkin()->mesh->Draw(picture);
+        return picture;
+    };
+    const UIConfig& colors = UIConfig::Instance();
+    EXPECT_EQ(drawn(*enemies[1]).outlines.at(0).color, colors.orangeColor);
+    EXPECT_EQ(drawn(mate).outlinesInClouds.at(0).color, colors.lightBlueColor) << "also in smoke";
+    EXPECT_EQ(drawn(*own).rims.at(0).color, Engine::Color::White()) << "whatever covers him";
+    // Whoever wears the same as the player wears it in another colour, and so do the dead.
+    const auto dye = [](const CharacterHeroSkin& skin) {
+        return skin.mesh->CurrentProperties().GetColor("_Color").value_or(Engine::Color::White());
+    };
+    for (const Character* one : BattleManager::Instance()->Characters())
+        EXPECT_EQ(dye(*one->visual->HeroSkin()) != Engine::Color::White(),
+                  one != own && one->battleLogic->spawnData.hero.skinId == own->battleLogic->spawnData.hero.skinId);
+    const Engine::Color alive = dye(*body.Outfit());
+    other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
+    EXPECT_LT(dye(*body.Outfit()).g, alive.g);
+    Engine::Picture picture;
+    body.Outfit()->mesh->Draw(picture);
+    EXPECT_TRUE(picture.outlines.empty());
+}
+
+TEST_F(VisualLogicTest, AMateBeforeThePlayerOpensTheView) {
+    UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Character& mate = *friends[0];
+    const auto opacityAt = [&](const Vector3& place) {
+        for (int i = 0; i < 20; ++i) { // he would walk off
+            mate.GetTransform().SetPosition(place);
+            match.Step();
+        }
+        return *mate.visual->HeroSkin()->mesh->CurrentProperties().GetFloat("_AlphaPower");
+    };
+    Run(0.5);
+    const Engine::Transform& eye = GameCamera::Current()->Camera()->GetTransform();
+    Vector3 ahead = eye.Forward();
+    ahead.y = 0;
+    const Vector3 place = own->WorldPosition();
+    EXPECT_LT(opacityAt(place - ahead.Normalized()), 0.5f);
+    EXPECT_EQ(opacityAt(place - ahead.Normalized() + eye.Right() * 1.5f), 1);
+    EXPECT_EQ(opacityAt(place + ahead.Normalized()), 1) << "he stands behind him";
 }
 
 TEST_F(VisualLogicTest, AnInvisibleEnemyIsHiddenUnlessHeIsMarked) {
