@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Films weapons and abilities in use for the start screen: scripts/film_equipment.py [NAME...], all without names.
-"Fight" and "Ability" are pages of "How to play".
+"Fight" and "Ability" are pages of "How to play"; the others, "Move" and "Team", are taken from matches.
 
 Whoever changes how people, weapons or effects look records them anew. Each film has a stage of its own, which says
 who carries what, against whom, and when he presses. Needs build/dev/client and ImageMagick.
@@ -71,6 +71,10 @@ FILMS = {
 }
 
 
+# A match's level, its seed and the second in which the film begins.
+MATCHES = {"Move": ("Yard", 1, 2), "Team": ("HarborPoint", 9, 13)}
+
+
 def write(file, content):
     with open(file, "w", encoding="utf-8") as out:
         json.dump(content, out)
@@ -103,19 +107,22 @@ def record(name):
     write(files[0], {"objects": objects})
     write(files[1], inputs)
     try:
-        with tempfile.TemporaryDirectory() as folder:
-            subprocess.run(["build/dev/client", "--seed", "1", "--level", f"devtools/{scene}", "--film", folder, "--at",
-                            str(plan["start"])], check=True, stdout=subprocess.DEVNULL,
-                           env={**os.environ, "XDG_DATA_HOME": f"{folder}/data"})
-            pictures = sorted(f"{folder}/{file}" for file in os.listdir(folder) if file.endswith(".png"))
-            target = f"content/videos/{plan['folder']}{name}"
-            subprocess.run(["montage", *pictures, "-crop", plan["part"], "+repage", "-resize", plan["size"] + "!",
-                            "-tile", "6x", "-geometry", "+0+0", f"{folder}/all.miff"], check=True)
-            subprocess.run(["convert", f"{folder}/all.miff", "+dither", "-colors", "255", f"PNG8:{target}Texture.png"],
-                           check=True)
+        take(f"devtools/{scene}", 1, plan["start"], plan, name)
     finally:
         for file in files:
             os.remove(file)
+
+
+def take(level, seed, start, look, name):
+    target = f"content/videos/{look['folder']}{name}"
+    with tempfile.TemporaryDirectory() as folder:
+        subprocess.run(["build/dev/client", "--seed", str(seed), "--level", level, "--film", folder, "--at", str(start)],
+                       check=True, stdout=subprocess.DEVNULL, env={**os.environ, "XDG_DATA_HOME": f"{folder}/data"})
+        pictures = sorted(f"{folder}/{file}" for file in os.listdir(folder) if file.endswith(".png"))
+        subprocess.run(["montage", *pictures, "-crop", look["part"], "+repage", "-resize", look["size"] + "!",
+                        "-tile", "6x", "-geometry", "+0+0", f"{folder}/all.miff"], check=True)
+        subprocess.run(["convert", f"{folder}/all.miff", "+dither", "-colors", "255", f"PNG8:{target}Texture.png"],
+                       check=True)
     write_clip(target)
     print(name, flush=True)
 
@@ -130,4 +137,5 @@ def write_clip(target):
 if __name__ == "__main__":
     os.chdir(os.path.join(os.path.dirname(os.path.abspath(__file__)), ".."))
     with ThreadPoolExecutor(4) as pool:
-        list(pool.map(record, sys.argv[1:] or FILMS))
+        list(pool.map(lambda name: take(*MATCHES[name], PAGE, name) if name in MATCHES else record(name),
+                      sys.argv[1:] or [*FILMS, *MATCHES]))
