@@ -271,7 +271,9 @@ CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status,
     constexpr float wounded = 0.6f;
     const bool isWounded =
         sight.isAlly && static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue());
-    return isWounded || status.IsHit() ? Detail::Health : Detail::Mark;
+    if (isWounded || status.IsHit())
+        return Detail::Health;
+    return sight.isAlly ? Detail::None : Detail::Mark; // the line around a mate is enough
 }
 
 void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const Health& health) const {
