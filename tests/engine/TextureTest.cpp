@@ -118,4 +118,39 @@ TEST(WindowTest, WhatHasChangedIsDrawnAsInANewWindow) {
     }
 }
 
+// Bars one beside the other: whoever stands in a crowd is told from the next one by the line around him, and the
+// player's own line is seen over whoever covers him.
+TEST(WindowTest, LinesAroundFiguresSetThemApart) {
+    if (__has_feature(address_sanitizer))
+        GTEST_SKIP() << "it takes what graphics drivers keep for leaks";
+    TestWorld world;
+    constexpr int side = 40;
+    const Color orange{1, 0.5f, 0, 1}, white = Color::White(), grey{0.2f, 0.2f, 0.2f, 1};
+    const auto bar = [](float middle, float width, float depth, const Color& color) {
+        return Picture::Solid{Shape::Box, Matrix4::Place({middle, 0, depth}, {}, {width, 2, 0.01f}), color};
+    };
+    Picture picture;
+    picture.eye = {0, 0, -100};
+    picture.hasShadows = false;
+    picture.figures = {bar(0, 2, 0.6f, grey), bar(-0.5f, 0.4f, 0, grey), bar(0.5f, 0.4f, 0.2f, grey),
+                       bar(0.5f, 0.9f, 0, grey)};
+    picture.outlines = {bar(-0.5f, 0.6f, 0, orange)};
+    picture.rimmed = {bar(0.5f, 0.4f, 0.2f, {1, 1, 1, 0})};
+    picture.rims = {bar(0.5f, 0.6f, 0.2f, white)};
+    const auto window = Window::OpenHidden(side, side);
+    ASSERT_TRUE(window);
+    window->Draw(picture);
+    const Image drawn = window->Read();
+    const auto isShownAt = [&](float x, const Color& color) {
+        const auto column = static_cast<std::size_t>((x + 1) / 2 * side);
+        const std::uint8_t* pixel = &drawn.pixels[(side / 2 * side + column) * 4];
+        return std::abs(pixel[0] - 255 * color.r) < 3 && std::abs(pixel[1] - 255 * color.g) < 3 &&
+               std::abs(pixel[2] - 255 * color.b) < 3;
+    };
+    EXPECT_TRUE(isShownAt(-0.75f, orange));
+    EXPECT_FALSE(isShownAt(-0.5f, orange)) << "the figure itself is left free";
+    EXPECT_TRUE(isShownAt(0.75f, white));
+    EXPECT_FALSE(isShownAt(0.5f, white));
+}
+
 } // namespace

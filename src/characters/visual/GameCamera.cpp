@@ -181,7 +181,6 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
     constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
     constexpr int longWall = 5;                            // metres on either side of him
-    constexpr float atCorner = 0.6f;                       // as a share of a hole's width
     Engine::Picture::Opening& opening = _camera->opening;
     if (immediately) {
         _border = Engine::Scenes::FindObject<Border>();
@@ -213,12 +212,8 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         goesOn = isLeftCovered && isRightCovered;
     }
     HideLandmarks(covers, immediately);
-    // A long wall would hide the fight on both sides of him, too. At a corner one side is free.
-    OpenCovers(covers,
-               reach == longWall ? wholePicture
-               : reach == 0      ? _openingWidth * atCorner
-                                 : _openingWidth,
-               immediately);
+    // A long wall would hide the fight on both sides of him, too.
+    OpenCovers(covers, reach == longWall ? wholePicture : _openingWidth, immediately);
 }
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.
