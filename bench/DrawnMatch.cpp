@@ -5,6 +5,7 @@
 #include "../tests/battle/TestMatch.h"
 #include "characters/visual/GameCamera.h"
 #include "core/settings/GraphicsQualityManager.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Profiler.h"
 #include "engine/graphics/SceneView.h"
@@ -34,6 +35,7 @@ void DrawnMatch(benchmark::State& state, const char* level, bool hasFineShapes =
     const auto window = Engine::Window::OpenHidden(Width, Height);
     if (!window)
         return state.SkipWithError("nothing can be drawn here");
+    Engine::Device::Info().graphicsName = "llvmpipe"; // a window that is seen tells it, too
     Game::GraphicsQualityManager::Instance().ApplyQualitySettings(Game::GraphicsQualityManager::Preset::Low);
     Engine::Display::Current().hasFineShapes = hasFineShapes; // as on the other qualities
     match.Start();

@@ -21,12 +21,24 @@ Mesh Revolve(const std::vector<ProfilePoint>& profile, int sides) {
                                      {x * point.normalOut, point.normalUp, z * point.normalOut}});
         }
     const int row = sides + 1;
-    for (int ring = 0; ring + 1 < static_cast<int>(profile.size()); ++ring)
+    const auto add = [&](int a, int b, int c) {
+        for (const int corner : {a, b, c})
+            mesh.triangles.push_back(static_cast<std::uint16_t>(corner));
+    };
+    constexpr float nothing = 1e-4f;
+    for (int ring = 0; ring + 1 < static_cast<int>(profile.size()); ++ring) {
+        const ProfilePoint &from = profile[static_cast<std::size_t>(ring)],
+                           &to = profile[static_cast<std::size_t>(ring) + 1];
+        if (from.radius == to.radius && from.height == to.height)
+            continue; // an edge, where only the slope changes
         for (int side = 0; side < sides; ++side) {
             const int a = ring * row + side, b = a + 1, c = a + row, d = c + 1;
-            for (const int corner : {a, b, c, b, d, c})
-                mesh.triangles.push_back(static_cast<std::uint16_t>(corner));
+            if (from.radius > nothing)
+                add(a, b, c);
+            if (to.radius > nothing)
+                add(b, d, c);
         }
+    }
     return mesh;
 }
 

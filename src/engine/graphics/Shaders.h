@@ -26,10 +26,12 @@ uniform vec3 lampColors[12];
 uniform int lampCount;
 uniform float surfaceSize;
 uniform bool isFigure;
-out vec3 direct;
-out vec3 indirect;
-out vec2 fromEye;
+out vec3 lit;
+#ifdef SHADOWS
+out vec3 direct; // as far as it isn't in the shadow
 out vec3 shadowPoint;
+#endif
+out vec2 fromEye;
 out vec2 surfacePoint;
 // Begins at a lower corner of each face; a lying face is as wide as its longer side.
 vec2 PointOnSurface(vec3 size) {
@@ -51,17 +53,13 @@ vec3 LampsAt(vec3 point, vec3 facing) {
 #endif
 out vec4 ownColor;
 #ifdef OPEN
-uniform vec3 openEdge;
 out vec3 worldPoint;
-flat out vec2 farSide; // of the whole solid, seen from the eye
 #endif
 void main() {
     vec4 world = place * vec4(position, 1);
     world.xyz += normalize(eye - world.xyz) * nearer;
 #ifdef OPEN
     worldPoint = world.xyz;
-    farSide = place[3].xz + sign(openEdge.xz - eye.xz) * 0.5 *
-                                (abs(place[0].xz) + abs(place[1].xz) + abs(place[2].xz));
 #endif
     gl_Position = view * world;
     ownColor = vec4(color.rgb * color.rgb, color.a);
@@ -70,14 +68,19 @@ void main() {
     vec3 facing = normalize(mat3(place) * (normal / squares));
     fromEye = world.xz - eye.xz;
     float edge = isFigure ? pow(1.0 - abs(dot(facing, normalize(world.xyz - eye))), 2.5) * 0.6 : 1.0;
-    direct = ownColor.rgb * sun * max(dot(facing, toLight), 0.0);
-    indirect = ownColor.rgb * (mix(below, above, 0.5 + 0.5 * facing.y) + LampsAt(world.xyz, facing)) +
+    vec3 fromSun = ownColor.rgb * sun * max(dot(facing, toLight), 0.0);
+    lit = ownColor.rgb * (mix(below, above, 0.5 + 0.5 * facing.y) + LampsAt(world.xyz, facing)) +
                glow.rgb * glow.rgb * glow.a * edge;
     if (rim != vec3(0)) {
         float side = 1.0 - max(dot(facing, normalize(eye - world.xyz)), 0.0);
-        indirect += rim * (pow(side, 2.5) * max(dot(facing, back) + 0.35, 0.0));
+        lit += rim * (pow(side, 2.5) * max(dot(facing, back) + 0.35, 0.0));
     }
+#ifdef SHADOWS
+    direct = fromSun;
     shadowPoint = (shadowView * vec4(world.xyz + 0.04 * facing, 1)).xyz * 0.5 + 0.5;
+#else
+    lit += fromSun;
+#endif
     surfacePoint = PointOnSurface(sqrt(squares));
 #endif
 })";
@@ -87,10 +90,12 @@ in vec4 ownColor;
 uniform bool mixesLight; // the card then turns the colours back
 out vec4 result;
 #ifdef LIT
+in vec3 lit;
+#ifdef SHADOWS
 in vec3 direct;
-in vec3 indirect;
-in vec2 fromEye;
 in vec3 shadowPoint;
+#endif
+in vec2 fromEye;
 in vec2 surfacePoint;
 uniform vec3 haze;
 uniform vec2 hazeReach;
@@ -103,35 +108,37 @@ uniform vec2 lens;        // turns them into metres
 #endif
 #ifdef OPEN
 in vec3 worldPoint;
-flat in vec2 farSide;
+uniform float openBottom;
+#ifdef COVERS
 uniform vec3 eye;
 uniform vec3 openPlace;
-uniform float openBottom;
-uniform bool hasOpenEdge;
-uniform vec3 openEdge;
 uniform int coverCount;
 uniform vec4 coverGrounds[8]; // the least and the greatest x and z; Picture::Opening::MostCovers of them
 uniform float coverWidths[8];
-// As Picture::Opening says, with a frayed edge.
+uniform float widest; // of these
+// As Picture::Opening says, with a frayed edge. Most points are known to lie beside it without looking at each cover.
 bool IsOpen() {
-    vec2 ground = worldPoint.xz;
-    if (worldPoint.y <= openBottom)
-        return false;
-    if (hasOpenEdge && any(lessThan((farSide - openEdge.xz) * (openEdge.xz - eye.xz), vec2(0.0))))
-        return true;
     vec3 axis = openPlace - eye;
     vec3 way = worldPoint - eye;
-    if (dot(ground - openPlace.xz, axis.xz) >= 0.0)
-        return false;
     float ahead = dot(way, axis) / dot(axis, axis);
+    vec3 aside = way - axis * ahead;
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    float aside = distance(way, axis * ahead) / ((0.8 + 0.2 * grain) * ahead * length(axis));
-    for (int i = 0; i < coverCount; ++i)
-        if (aside < coverWidths[i] && all(greaterThanEqual(ground, coverGrounds[i].xy)) &&
-            all(lessThan(ground, coverGrounds[i].zw)))
-            return true;
-    return false;
+    float metre = (0.8 + 0.2 * grain) * ahead * length(axis);
+    float share = dot(aside, aside) / (metre * metre); // its square
+    bool isOpen = false;
+    if (worldPoint.y > openBottom && share < widest * widest &&
+        dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0)
+        for (int i = 0; i < coverCount; ++i)
+            isOpen = isOpen || (share < coverWidths[i] * coverWidths[i] &&
+                                all(greaterThanEqual(worldPoint.xz, coverGrounds[i].xy)) &&
+                                all(lessThan(worldPoint.xz, coverGrounds[i].zw)));
+    return isOpen;
 }
+#else
+bool IsOpen() {
+    return worldPoint.y > openBottom;
+}
+#endif
 #endif
 void main() {
 #ifdef OPEN
@@ -139,29 +146,26 @@ void main() {
         discard;
 #endif
 #ifdef LIT
-    vec3 lit = indirect;
+    vec3 seen = lit;
 #ifdef SHADOWS
-    lit += direct * texture(shadows, shadowPoint); // mixed from four pixels, so that edges are soft
-#else
-    lit += direct;
+    seen += direct * texture(shadows, shadowPoint); // mixed from four pixels, so that edges are soft
 #endif
     float alpha = ownColor.a;
 #ifdef SURFACE
     vec4 shade = texture(surface, surfacePoint);
-    lit *= shade.rgb;
+    seen *= shade.rgb;
     alpha *= shade.a;
 #endif
 #ifdef SOFT
     float behind = lens.y / (texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r * 2.0 - 1.0 - lens.x);
     alpha *= clamp((behind - 1.0 / gl_FragCoord.w) * 1.6, 0.0, 1.0);
 #endif
-    float far = clamp(dot(fromEye, fromEye) * hazeReach.x - hazeReach.y, 0.0, 1.0);
-    lit = mix(lit, haze, far);
+    seen = mix(seen, haze, clamp(dot(fromEye, fromEye) * hazeReach.x - hazeReach.y, 0.0, 1.0));
 #else
-    vec3 lit = ownColor.rgb;
+    vec3 seen = ownColor.rgb;
     float alpha = ownColor.a;
 #endif
-    result = vec4(mixesLight ? lit : sqrt(lit), alpha);
+    result = vec4(mixesLight ? seen : sqrt(seen), alpha);
 })";
 
 constexpr const char* sheetVertex = R"(
@@ -172,29 +176,33 @@ uniform mat4 view;
 out vec2 texturePoint;
 out vec4 ownColor;
 void main() {
-    texturePoint = uv;
+    texturePoint = vec2(uv.x, 1.0 - uv.y); // textures have their first row at the top
     ownColor = color;
     gl_Position = view * vec4(position, 1);
 })";
 
-// The interface. Textures have their first row at the top.
+// The interface.
 constexpr const char* sheetFragment = R"(
 in vec2 texturePoint;
 in vec4 ownColor;
 uniform sampler2D image;
-uniform bool isMask;
-uniform bool isDrawn; // its colours are then multiplied by its opacity
-uniform bool isOutline;
 out vec4 result;
 void main() {
-    vec4 shown = texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
-    if (isDrawn)
-        shown.rgb /= max(shown.a, 0.004);
-    if (isOutline)
-        shown.rgb = vec3(1.0);
-    result = ownColor * shown;
-    if (isMask && result.a < 0.01)
+    result = ownColor;
+#ifndef PLAIN
+    vec4 shown = texture(image, texturePoint);
+#ifdef DRAWN
+    shown.rgb /= max(shown.a, 0.004); // its colours are multiplied by its opacity
+#endif
+#ifdef OUTLINE
+    shown.rgb = vec3(1.0);
+#endif
+    result *= shown;
+#endif
+#ifdef MASK
+    if (result.a < 0.01)
         discard;
+#endif
 })";
 
 // Over the whole picture of the world, as a triangle that covers it.

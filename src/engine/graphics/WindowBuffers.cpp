@@ -115,7 +115,8 @@ void Window::Surface::MakeBuffers() {
         litPrograms[isShadowed][false] = make("");
         litPrograms[isShadowed][true] = make("#define SURFACE\n");
         softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
-        openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
+        openPrograms[isShadowed][false] = make("#define SURFACE\n#define OPEN\n");
+        openPrograms[isShadowed][true] = make("#define SURFACE\n#define OPEN\n#define COVERS\n");
     }
     for (int i = 0; i < 2 * ShapeCount; ++i) {
         constexpr int fewSides = 10, manySides = 20;
@@ -142,7 +143,9 @@ void Window::Surface::MakeBuffers() {
         SetAttribute(6, 4, sizeof(SolidInstance), offsetof(SolidInstance, color), 1);
         SetAttribute(7, 4, sizeof(SolidInstance), offsetof(SolidInstance, glow), 1);
     }
-    sheetProgram = MakeProgram(Shaders::sheetVertex, Shaders::sheetFragment);
+    constexpr const char* looks[] = {"#define PLAIN\n", "", "#define DRAWN\n", "#define OUTLINE\n", "#define MASK\n"};
+    for (std::size_t i = 0; i < std::size(looks); ++i)
+        sheetPrograms[i] = MakeProgram(Shaders::sheetVertex, Shaders::sheetFragment, looks[i]);
     glGenVertexArrays(1, &sheetArray);
     glBindVertexArray(sheetArray);
     glGenBuffers(1, &sheetVertices);

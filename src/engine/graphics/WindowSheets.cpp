@@ -47,19 +47,35 @@ Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
     return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
 }
 
+SheetLook LookOf(const Picture::Sheet& sheet) {
+    using enum SheetLook;
+    return sheet.use != Picture::Sheet::Use::Show          ? Mask
+           : !sheet.texture || sheet.texture->Width() == 0 ? Plain
+           : sheet.isOutline                               ? Outline
+           : sheet.texture->Drawn()                        ? Drawn
+                                                           : Textured;
+}
+
 } // namespace
 
+void Window::Surface::UseSheetProgram(SheetLook look, const Matrix4& view) const {
+    const GLuint program = sheetPrograms[static_cast<int>(look)];
+    glUseProgram(program);
+    glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
+}
+
 void Window::Surface::BeginSheets() const {
-    glUseProgram(sheetProgram);
     glBindVertexArray(sheetArray);
     glEnable(GL_SCISSOR_TEST);
     glEnable(GL_STENCIL_TEST);
+    glStencilMask(maskBits);
     glDepthMask(GL_FALSE);
 }
 
 void Window::Surface::EndSheets() {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
+    glStencilMask(0xFF);
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_SCISSOR_TEST);
 }
@@ -139,10 +155,6 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     Fill(GL_ARRAY_BUFFER, picture.vertices.data(), picture.vertices.size() * sizeof(Picture::Vertex));
     Fill(GL_ELEMENT_ARRAY_BUFFER, picture.indexes.data(), picture.indexes.size() * sizeof(std::uint32_t));
     ++statistics.passes;
-    const GLint view = glGetUniformLocation(sheetProgram, "view"),
-                isMask = glGetUniformLocation(sheetProgram, "isMask"),
-                isDrawn = glGetUniformLocation(sheetProgram, "isDrawn"),
-                isOutline = glGetUniformLocation(sheetProgram, "isOutline");
     constexpr float everywhere = 1e6f; // the middle, too
     for (std::size_t i = first; i < picture.sheets.size(); ++i) {
         const Picture::Sheet& sheet = picture.sheets[i];
@@ -161,21 +173,17 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
             continue;
         const bool shows = sheet.use == Picture::Sheet::Use::Show;
         (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
-        glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
-        glUniform1i(isMask, !shows);
-        glUniform1i(isDrawn, sheet.texture && sheet.texture->Drawn());
-        glUniform1i(isOutline, sheet.isOutline);
+        UseSheetProgram(LookOf(sheet), sheet.isInWorld ? picture.view : pixels);
         glColorMask(shows, shows, shows, shows);
         const bool ends = sheet.use == Picture::Sheet::Use::EndMask;
-        glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), 0xFF);
+        (shows && sheet.maskDepth == 0 ? glDisable : glEnable)(GL_STENCIL_TEST);
+        glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), maskBits);
         glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : ends ? GL_DECR : GL_INCR);
         glBindTexture(GL_TEXTURE_2D, NameOf(sheet.texture));
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(sheet.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
         CountCall(sheet.indexCount);
     }
-    glUniform1i(isDrawn, 0);
-    glUniform1i(isOutline, 0);
     EndSheets();
 }
 

@@ -57,10 +57,20 @@ struct Manner {
     float nearer = 0;        // metres towards the eye
 };
 
+// How the interface is drawn: in its colours alone, with a texture, with one that was drawn, in one colour where a
+// texture is, or as a mask.
+enum class SheetLook : std::uint8_t { Plain, Textured, Drawn, Outline, Mask };
+
+// What of a picture's opening leaves a solid out, in parts or wholly.
+enum class OpenedBy : std::uint8_t { Nothing, Edge, Covers, All };
+
 // A window, and what the graphics card keeps for it. WindowBuffers.cpp makes that, WindowWorld.cpp draws the world with
 // it, WindowSheets.cpp the interface and the effects.
 struct Window::Surface {
     static constexpr int ShapeCount = 5;
+    // What the stencil marks, so that nothing has to clear it in between: where somebody is hidden, where one is with a
+    // rim, and below these how many masks of the interface cover a pixel.
+    static constexpr GLuint silhouetteBit = 0x80, rimmedBit = 0x40, maskBits = 0x3F;
 
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -78,24 +88,28 @@ struct Window::Surface {
         Shape shape;
         const Texture* surface;
         float surfaceSize;
-        bool isClear, isOpened;
+        bool isClear;
+        OpenedBy opened;
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[2][ShapeCount]; // with few corners, and with many
     std::vector<Batch> batches;
     GLuint flatProgram = 0;
-    GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
-    GLuint softPrograms[2] = {};   // for clouds: without and with shadows
-    GLuint openPrograms[2] = {};   // for what has an opening: without and with shadows
-    Picture::Opening opening;      // of what is being drawn, and the eye before it
+    GLuint litPrograms[2][2] = {};  // without and with shadows, then without and with a surface
+    GLuint softPrograms[2] = {};    // for clouds: without and with shadows
+    GLuint openPrograms[2][2] = {}; // without and with shadows, then for what an edge and what covers open
+    Picture::Opening opening;       // of what is being drawn, and the eye before it
     Vector3 eye;
-    GLuint depths = 0; // a copy, for the clouds
+    float wholeWidth = 0; // from which on a hole takes in the whole picture
+    Rect seen, hole;      // the whole of it in pixels, and where in it covers may be opened
+    GLuint depths = 0;    // a copy, for the clouds
     int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
     GLuint screenProgram = 0, screenArray = 0, screenTexture = 0; // made when they are first needed
     Display::Effects effects;
-    GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
+    GLuint sheetPrograms[5] = {}; // for each SheetLook
+    GLuint sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
     // Where something is drawn.
     struct Target {
         GLuint name = 0, color = 0, depth = 0;
@@ -133,14 +147,15 @@ struct Window::Surface {
     void DrawTexture(const Texture& texture);
     void DrawShadows(const Picture& picture);
     void TellLight(const Picture& picture, GLuint program);
-    void TellOpening();
+    void TellOpening(const Picture& picture, int wide, int high);
+    void DrawAroundHole(const Function<void(bool isInHole)>& draw);
     void DrawSolids(const Picture& picture, int wide, int high);
     void CopyDepths(int wide, int high);
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
     void DrawRims(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
-    void Add(const Picture::Solid& solid, bool isOpened);
+    void Add(const Picture::Solid& solid, OpenedBy opened);
     void Fill(GLenum target, const void* data, std::size_t bytes);
     void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);
@@ -153,6 +168,7 @@ struct Window::Surface {
     bool Clip(const Rect& area) const;
     std::size_t CountStill(const Picture& picture);
     void CopyColors(const Target& from, const Target& to) const;
+    void UseSheetProgram(SheetLook look, const Matrix4& view) const;
     void BeginSheets() const;
     static void EndSheets();
     void DrawEffects(const Matrix4& view, const Display::Effects& effects);

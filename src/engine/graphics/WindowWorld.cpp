@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 
@@ -52,32 +53,48 @@ private:
     float _start;
 };
 
-// Only what stands before the edge, or between the eye and the place where a cover does, and higher than the bottom
-// needs the shader that looks closer.
-bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vector3& eye) {
+// Whether an opening is cut into a solid. Only what stands between the eye and the place where a cover does, or before
+// the edge, and higher than the bottom needs a shader that looks closer. A hole of the whole width or more leaves
+// nothing of what lies behind it in the picture.
+OpenedBy FindOpened(const Picture::Opening& opening, const Picture::Solid& solid, const Vector3& eye,
+                    float wholeWidth) {
     if (opening.IsEmpty())
-        return false;
-    const float* m = place.m;
+        return OpenedBy::Nothing;
+    const float* m = solid.place.m;
     const Vector3 middle = {m[12], m[13], m[14]};
+    const float halfHeight = solid.shape == Shape::Capsule ? 1 : solid.shape == Shape::Plane ? 0 : 0.5f;
     const auto reach = [&](const Vector3& way) {
-        return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) + std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) +
-               std::abs(Vector3::Dot(way, {m[8], m[9], m[10]}));
+        return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) / 2 +
+               std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) * halfHeight +
+               std::abs(Vector3::Dot(way, {m[8], m[9], m[10]})) / 2;
     };
-    const auto isBefore = [&](const Vector3& from, const Vector3& toEye) {
-        return toEye.SqrMagnitude() > 0 && Vector3::Dot(middle - from, toEye) + reach(toEye) > 0;
-    };
-    if (middle.y + reach(Vector3::Up()) <= opening.bottom)
-        return false;
-    if (const auto& edge = opening.edge;
-        edge && ((middle.x - edge->x) * (eye.x - edge->x) > 0 || (middle.z - edge->z) * (eye.z - edge->z) > 0))
-        return true;
-    if (opening.covers.empty() || !isBefore(opening.place, {eye.x - opening.place.x, 0, eye.z - opening.place.z}))
-        return false;
-    const Vector2 size(reach({1, 0, 0}), reach({0, 0, 1})), start = Vector2(middle.x, middle.z) - size;
-    return std::ranges::any_of(opening.covers, [&](const Picture::Opening::Cover& cover) {
-        const Vector2 min = cover.ground.Min(), max = cover.ground.Max();
-        return start.x < max.x && start.x + 2 * size.x > min.x && start.y < max.y && start.y + 2 * size.y > min.y;
-    });
+    const float height = reach(Vector3::Up());
+    if (middle.y + height <= opening.bottom)
+        return OpenedBy::Nothing;
+    const Vector2 size(reach({1, 0, 0}), reach({0, 0, 1}));
+    const Vector2 min = Vector2(middle.x, middle.z) - size, max = Vector2(middle.x, middle.z) + size;
+    const OpenedBy whole = middle.y - height >= opening.bottom ? OpenedBy::All : OpenedBy::Edge;
+    if (opening.edge) {
+        const auto isBeyond = [](float from, float to, float edge, float eyeAt) {
+            return eyeAt > edge ? from > edge : eyeAt < edge && to < edge;
+        };
+        if (isBeyond(min.x, max.x, opening.edge->x, eye.x) || isBeyond(min.y, max.y, opening.edge->z, eye.z))
+            return whole;
+    }
+    const Vector3 toEye(eye.x - opening.place.x, 0, eye.z - opening.place.z);
+    const float before = Vector3::Dot(middle - opening.place, toEye), half = reach(toEye);
+    if (opening.covers.empty() || before + half <= 0)
+        return OpenedBy::Nothing;
+    OpenedBy found = OpenedBy::Nothing;
+    for (const Picture::Opening::Cover& cover : opening.covers) {
+        const Vector2 from = cover.ground.Min(), to = cover.ground.Max();
+        const bool isWithin = min.x >= from.x && min.y >= from.y && max.x < to.x && max.y < to.y;
+        if (isWithin && cover.width >= wholeWidth && before - half > 0)
+            return whole;
+        if (min.x < to.x && min.y < to.y && max.x > from.x && max.y > from.y)
+            found = OpenedBy::Covers;
+    }
+    return found;
 }
 
 // From afar, and as a shadow, a round body looks nearly as a box does, which has far fewer corners.
@@ -102,7 +119,6 @@ bool IsThin(const Matrix4& place) {
     return thin > 1;
 }
 
-constexpr GLuint rimmedMark = 2; // in the stencil
 // A line runs around the whole figure, not around each of its parts: it lies a little behind them.
 constexpr Manner outline = {.isFlat = true, .nearer = -0.25f};
 
@@ -123,19 +139,81 @@ void Window::Surface::DrawShadows(const Picture& picture) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void Window::Surface::TellOpening() {
+namespace {
+
+// Where on a picture of that size the openings of covers may be.
+Rect FindHole(const Picture& picture, float width, const Rect& screen) {
+    const Vector3 way = picture.opening.place - picture.eye, ahead = way.Normalized();
+    const Vector3 right = Vector3::Cross(Vector3::Up(), ahead).Normalized(), up = Vector3::Cross(ahead, right);
+    constexpr int corners = 8;
+    const float reach = width / std::cos(Mathf::Pi / corners); // of a shape with so many corners around the hole
+    const float* m = picture.view.m;
+    Vector2 min = screen.Max(), max = screen.Min();
+    for (int i = 0; i < corners; ++i) {
+        const float angle = 2 * Mathf::Pi * static_cast<float>(i) / corners;
+        const Vector3 at = picture.eye + ahead + (right * std::cos(angle) + up * std::sin(angle)) * reach;
+        const auto row = [&](int j) {
+            return m[j] * at.x + m[4 + j] * at.y + m[8 + j] * at.z + m[12 + j];
+        };
+        if (row(3) < 0.05f) // beside the eye
+            return screen;
+        const Vector2 seen((row(0) / row(3) + 1) / 2 * screen.width, (row(1) / row(3) + 1) / 2 * screen.height);
+        min = {std::min(min.x, seen.x), std::min(min.y, seen.y)};
+        max = {std::max(max.x, seen.x), std::max(max.y, seen.y)};
+    }
+    return Rect::FromCorners({std::floor(min.x), std::floor(min.y)}, {std::ceil(max.x), std::ceil(max.y)})
+        .Intersect(screen);
+}
+
+// How wide a hole has to be, as Cover::width says, to take in the whole picture. Its frayed edge is a fifth of it.
+float FindWholeWidth(const Picture& picture) {
+    constexpr float safe = 1 / 0.8f;
+    const float* m = picture.view.m;
+    const auto row = [&](int i) {
+        return Vector3(m[i], m[4 + i], m[8 + i]);
+    };
+    const Vector3 axis = (picture.opening.place - picture.eye).Normalized();
+    float width = 0;
+    for (const float x : {-1.0f, 1.0f})
+        for (const float y : {-1.0f, 1.0f}) {
+            Vector3 corner = Vector3::Cross(row(0) - row(3) * x, row(1) - row(3) * y).Normalized();
+            if (Vector3::Dot(corner, row(3)) < 0)
+                corner = -corner;
+            const float ahead = Vector3::Dot(corner, axis);
+            if (ahead < 0.05f)
+                return std::numeric_limits<float>::max();
+            width = std::max(width, (corner - axis * ahead).Magnitude() / ahead);
+        }
+    return width * safe;
+}
+
+} // namespace
+
+// To look for a hole is dear, so it is done only where one may be.
+void Window::Surface::DrawAroundHole(const Function<void(bool)>& draw) {
+    const Vector2 min = hole.Min(), max = hole.Max();
+    const Rect places[] = {hole,
+                           {0, 0, seen.width, min.y},
+                           {0, max.y, seen.width, seen.height - max.y},
+                           {0, min.y, min.x, hole.height},
+                           {max.x, min.y, seen.width - max.x, hole.height}};
+    glEnable(GL_SCISSOR_TEST);
+    for (const Rect& place : places) {
+        if (place.width <= 0 || place.height <= 0)
+            continue;
+        glScissor(static_cast<GLint>(place.x), static_cast<GLint>(place.y), static_cast<GLsizei>(place.width),
+                  static_cast<GLsizei>(place.height));
+        draw(&place == places);
+    }
+    if (isRough)
+        Clip(changed);
+    else
+        glDisable(GL_SCISSOR_TEST);
+}
+
+void Window::Surface::TellOpening(const Picture& picture, int wide, int high) {
     if (opening.IsEmpty())
         return;
-    const GLuint program = openPrograms[hasShadows];
-    glUseProgram(program);
-    const auto place = [program](const char* name) {
-        return glGetUniformLocation(program, name);
-    };
-    const Vector3 edge = opening.edge.value_or(Vector3());
-    glUniform3f(place("openPlace"), opening.place.x, opening.place.y, opening.place.z);
-    glUniform1f(place("openBottom"), opening.bottom);
-    glUniform1i(place("hasOpenEdge"), opening.edge.has_value());
-    glUniform3f(place("openEdge"), edge.x, edge.y, edge.z);
     std::vector<float> grounds, widths;
     for (const Picture::Opening::Cover& cover : opening.covers) {
         const Vector2 min = cover.ground.Min(), max = cover.ground.Max();
@@ -143,9 +221,22 @@ void Window::Surface::TellOpening() {
         widths.push_back(cover.width);
     }
     const auto count = static_cast<GLsizei>(std::min(widths.size(), Picture::Opening::MostCovers));
-    glUniform1i(place("coverCount"), count);
-    glUniform4fv(place("coverGrounds"), count, grounds.data());
-    glUniform1fv(place("coverWidths"), count, widths.data());
+    const float widest = widths.empty() ? 0 : std::ranges::max(widths);
+    seen = {0, 0, static_cast<float>(wide), static_cast<float>(high)};
+    hole = FindHole(picture, widest, seen);
+    wholeWidth = FindWholeWidth(picture);
+    for (const GLuint program : openPrograms[hasShadows]) {
+        const auto place = [program](const char* name) {
+            return glGetUniformLocation(program, name);
+        };
+        glUseProgram(program);
+        glUniform1f(place("openBottom"), opening.bottom);
+        glUniform3f(place("openPlace"), opening.place.x, opening.place.y, opening.place.z);
+        glUniform1i(place("coverCount"), count);
+        glUniform4fv(place("coverGrounds"), count, grounds.data());
+        glUniform1fv(place("coverWidths"), count, widths.data());
+        glUniform1f(place("widest"), widest);
+    }
 }
 
 void Window::Surface::TellLight(const Picture& picture, GLuint program) {
@@ -195,14 +286,14 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     opening = picture.opening;
     eye = picture.eye;
     for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1],
-                                 softPrograms[hasShadows], openPrograms[hasShadows]}) {
+                                 softPrograms[hasShadows], openPrograms[hasShadows][0], openPrograms[hasShadows][1]}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
         glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    TellOpening();
+    TellOpening(picture, wide, high);
     DrawShapes(picture.solids, {.onlyOpaque = true, .isOpened = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
@@ -223,8 +314,6 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     glDisable(GL_FRAMEBUFFER_SRGB);
     DrawShapes(picture.outlinesInClouds, outline);
     DrawRims(picture);
-    if (!picture.silhouettes.empty() || !picture.rimmed.empty())
-        glClear(GL_STENCIL_BUFFER_BIT);
 }
 
 // Nothing can be drawn where it is read from.
@@ -258,8 +347,8 @@ void Window::Surface::DrawSilhouettes(const Picture& picture) {
         glStencilOp(GL_KEEP, ofSeen, GL_REPLACE);
         DrawShapes(solids, {.isFlat = true, .nearer = sunk});
     };
-    draw(picture.silhouettes, 1, GL_KEEP);
-    draw(picture.rimmed, rimmedMark, GL_REPLACE);
+    draw(picture.silhouettes, silhouetteBit, GL_KEEP);
+    draw(picture.rimmed, rimmedBit, GL_REPLACE);
     glStencilMask(0xFF);
     glDisable(GL_STENCIL_TEST);
     glDepthMask(GL_TRUE);
@@ -284,7 +373,7 @@ void Window::Surface::DrawRims(const Picture& picture) {
     glDepthMask(GL_FALSE);
     glDepthFunc(GL_ALWAYS);
     glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_NOTEQUAL, rimmedMark, rimmedMark);
+    glStencilFunc(GL_NOTEQUAL, rimmedBit, rimmedBit);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     DrawShapes(picture.rims, {.isFlat = true});
     glDisable(GL_STENCIL_TEST);
@@ -292,16 +381,16 @@ void Window::Surface::DrawRims(const Picture& picture) {
     glDepthMask(GL_TRUE);
 }
 
-void Window::Surface::Add(const Picture::Solid& solid, bool isOpened) {
+void Window::Surface::Add(const Picture::Solid& solid, OpenedBy opened) {
     const bool isClear = solid.color.a < 1;
     const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
-               batch.isClear == isClear && batch.isOpened == isOpened;
+               batch.isClear == isClear && batch.opened == opened;
     });
     Batch& batch =
         found != batches.end()
             ? *found
-            : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, isOpened, {}});
+            : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, opened, {}});
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
@@ -318,10 +407,13 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     for (Batch& batch : batches)
         batch.drawn.clear();
     const ViewBorder border(view);
-    for (const Picture::Solid& solid : solids)
-        if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
-            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid,
-                manner.isOpened && MayReach(opening, solid.place, eye));
+    for (const Picture::Solid& solid : solids) {
+        if (!border.MaySee(solid.place) || (manner.isShadow && IsThin(solid.place)))
+            continue;
+        const OpenedBy opened = manner.isOpened ? FindOpened(opening, solid, eye, wholeWidth) : OpenedBy::Nothing;
+        if (opened != OpenedBy::All)
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid, opened);
+    }
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
             continue;
@@ -334,18 +426,10 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
             if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
                 continue;
-            const GLuint program = manner.isFlat    ? flatProgram
-                                   : manner.isSoft  ? softPrograms[hasShadows]
-                                   : batch.isOpened ? openPrograms[hasShadows]
-                                                    : litPrograms[hasShadows][batch.surface != nullptr];
-            glUseProgram(program);
-            glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
-            glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
-            glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
-            glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
+            const bool isOpened = batch.opened != OpenedBy::Nothing;
             if (batch.surface && !manner.isFlat)
                 UseSurface(*batch.surface, batch.surfaceSize > 0);
-            else if (batch.isOpened)
+            else if (isOpened)
                 glBindTexture(GL_TEXTURE_2D, white);
             const bool isFine = Display::Current().hasFineShapes || !isRough;
             const ShapeBuffers& shape = shapes[isFine][static_cast<int>(batch.shape)];
@@ -355,22 +439,37 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             // Nobody sees the inside of what is closed, and its back would be painted first.
             const bool isSolid = batch.shape != Shape::Plane && !isClear && !manner.isFlat;
             (isSolid ? glEnable : glDisable)(GL_CULL_FACE);
-            const auto draw = [&] {
+            const auto drawOnce = [&] {
                 glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
                                         static_cast<GLsizei>(batch.drawn.size()));
                 ++statistics.passes;
                 CountCall(static_cast<std::size_t>(shape.count), batch.drawn.size());
             };
-            if (isSolid && batch.isOpened) {
-                // What is opened shows its inside, which gives way to whatever touches it from without.
-                glCullFace(GL_FRONT);
-                glPolygonOffset(2, 2);
-                glEnable(GL_POLYGON_OFFSET_FILL);
-                draw();
-                glDisable(GL_POLYGON_OFFSET_FILL);
-                glCullFace(GL_BACK);
-            }
-            draw();
+            const auto draw = [&](GLuint program) {
+                glUseProgram(program);
+                glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
+                glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
+                glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
+                glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
+                drawOnce();
+                if (isSolid && isOpened) {
+                    // What is opened shows its inside, which gives way to whatever touches it from without.
+                    glCullFace(GL_FRONT);
+                    glPolygonOffset(2, 2);
+                    glEnable(GL_POLYGON_OFFSET_FILL);
+                    drawOnce();
+                    glDisable(GL_POLYGON_OFFSET_FILL);
+                    glCullFace(GL_BACK);
+                }
+            };
+            const GLuint usual = litPrograms[hasShadows][isOpened || batch.surface];
+            if (batch.opened == OpenedBy::Covers)
+                DrawAroundHole([&](bool isInHole) { draw(isInHole ? openPrograms[hasShadows][true] : usual); });
+            else
+                draw(manner.isFlat   ? flatProgram
+                     : manner.isSoft ? softPrograms[hasShadows]
+                     : isOpened      ? openPrograms[hasShadows][false]
+                                     : usual);
             if (manner.isShadow)
                 statistics.shadowCasters += std::ssize(batch.drawn);
         }
@@ -417,9 +516,7 @@ void Window::Surface::DrawInWorld(const Picture& picture, GLenum kind, GLuint te
                                   const std::vector<Picture::Vertex>& corners) {
     if (corners.empty())
         return;
-    glUseProgram(sheetProgram);
-    glUniformMatrix4fv(glGetUniformLocation(sheetProgram, "view"), 1, GL_FALSE, picture.view.m);
-    glUniform1i(glGetUniformLocation(sheetProgram, "isMask"), 0);
+    UseSheetProgram(texture == white ? SheetLook::Plain : SheetLook::Textured, picture.view);
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);

@@ -236,6 +236,12 @@ struct Canvas::Painter {
                                       .isInWorld = false,
                                       .blur = renderer.blurBehind * state.alpha,
                                       .greyness = renderer.greynessBehind * state.alpha});
+        // Elements that only hear touches may cover half of the screen.
+        const bool isClear = color.a <= 0 || std::ranges::all_of(renderer.mesh.vertices, [](const UIVertex& vertex) {
+                                 return vertex.color.a <= 0;
+                             });
+        if (isClear && use == Picture::Sheet::Use::Show)
+            return;
         Vector3 shift;
         if (state.isPixelPerfect && !isInWorld) {
             const Vector3& at = place.Position();
