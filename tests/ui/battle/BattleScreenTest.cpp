@@ -1687,7 +1687,8 @@ TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     const auto labels = screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(true);
     EXPECT_EQ(std::ranges::count(labels, Utils::StringUtils::ToUpper(rival.battleLogic->playerName) + " (BOT)",
                                  &Engine::UIText::GetText),
-              1);
+              2)
+        << "with its shadow";
     Group::Instance().Clear();
     EXPECT_THAT(Texts(), Not(Contains(marked)));
     EXPECT_EQ(arrow.GetColor(), usual);

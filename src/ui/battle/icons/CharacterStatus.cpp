@@ -42,12 +42,13 @@ namespace Game::UI::GameScreenComponents {
 namespace Mathf = Engine::Mathf;
 
 REFLECT(CharacterStatus, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_gradient), FIELD(_canvasGroup),
-        FIELD(_nicknameCanvasGroup), FIELD(_offScreenPointerCanvasGroup), FIELD(_texts), FIELD(_healthBarFadeGroup),
-        FIELD(_healthBarFill), FIELD(_healthBarSecondaryFill), FIELD(_healthBarBack), FIELD(_healthbarUpdateDelay),
-        FIELD(_healthbarUpdateSpeed), FIELD(_ultimateIndicator), FIELD(_allyUltimateColor), FIELD(_enemyUltimateColor),
-        FIELD(_heroEmotionIconCustomCanvasGroup), FIELD(_heroEmotionIcon), FIELD(_heroEmotionLabel), FIELD(_scale),
-        FIELD(_timeToShow), FIELD(_showCurve), FIELD(_maxBuffsCountVisible), FIELD(_buffIconsElementTemplate),
-        FIELD(_buffCustomCanvasGroup), FIELD(_buffSpacing))
+        FIELD(_nicknameCanvasGroup), FIELD(_offScreenPointerCanvasGroup), FIELD(_texts), FIELD(_nicknameShadow),
+        FIELD(_healthBarFadeGroup), FIELD(_healthBarFill), FIELD(_healthBarSecondaryFill), FIELD(_healthBarBack),
+        FIELD(_healthbarUpdateDelay), FIELD(_healthbarUpdateSpeed), FIELD(_ultimateIndicator),
+        FIELD(_allyUltimateColor), FIELD(_enemyUltimateColor), FIELD(_heroEmotionIconCustomCanvasGroup),
+        FIELD(_heroEmotionIcon), FIELD(_heroEmotionLabel), FIELD(_scale), FIELD(_timeToShow), FIELD(_showCurve),
+        FIELD(_maxBuffsCountVisible), FIELD(_buffIconsElementTemplate), FIELD(_buffCustomCanvasGroup),
+        FIELD(_buffSpacing))
 
 void CharacterStatus::Awake() {
     AddEvent(EventType::OnUpdate);
@@ -109,10 +110,12 @@ void CharacterStatus::HideAll() {
     RefreshPointer();
 }
 
-void CharacterStatus::SetNickname(const std::string& name) {
+void CharacterStatus::SetNickname(const std::string& name, const std::optional<Engine::Color>& color) {
+    const std::string shown = _drawMode == DrawMode::Player ? std::string() : name;
+    _nicknameShadow->SetText(shown);
     _nameWidth = 0;
     for (Engine::UIText* text : _texts) {
-        text->SetText(_drawMode == DrawMode::Player ? std::string() : name);
+        text->SetText(color && !shown.empty() ? UIConfig::GetColorizedString(shown, *color) : shown);
         _nameWidth = std::max(
             _nameWidth, Engine::LayoutUtility::GetPreferredSize(text->GetRectTransform(), Engine::Axis::Horizontal));
     }

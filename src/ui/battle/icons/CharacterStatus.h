@@ -64,7 +64,8 @@ public:
     void ShowCover(bool isCovered);
     bool IsCovered() const { return _isCovered; }
     void HideAll();
-    void SetNickname(const std::string& name);
+    // In a color of its own, if it has one.
+    void SetNickname(const std::string& name, const std::optional<Engine::Color>& color);
     void ShowNickname(bool isShown);
     bool IsNameShown() const;
     // To who is out of view; small, over whom nothing else tells.
@@ -116,6 +117,7 @@ private:
     Engine::CanvasGroup* _nicknameCanvasGroup = nullptr;
     Engine::CanvasGroup* _offScreenPointerCanvasGroup = nullptr;
     std::vector<Engine::UIText*> _texts; // all show the name
+    Engine::UIText* _nicknameShadow = nullptr;
     CustomCanvasGroup* _healthBarFadeGroup = nullptr;
     Engine::UIImage* _healthBarFill = nullptr; // lies on the background, as the second one does
     Engine::UIImage* _healthBarSecondaryFill = nullptr;

@@ -163,7 +163,7 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     const bool isMarked = status.Mode() == DrawMode::Spectator
                               ? isMate || Friends::Instance().IsAlreadyFriend(owner.playerId)
                               : isMate && isAlly;
-    status.SetNickname(isMarked ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+    status.SetNickname(name, isMarked ? std::optional(_teammateColor) : std::nullopt);
     status.SetPointerColor(isMarked ? _teammateColor : status.HealthBarColor());
 }
 
@@ -301,8 +301,9 @@ void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const He
 void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place) const {
     using enum SignRoom::Side;
     using enum SignRoom::Worth;
-    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}}, foremost[] = {{Here, {0, 40}}, {Right}, {Left}},
-                                    brief[] = {{Here, {0, 24}}}, own[] = {{}};
+    static constexpr SignRoom::Spot overMate[] = {{Here, {0, 70}}}, overEnemy[] = {{Here, {0, 46}}},
+                                    foremost[] = {{Here, {0, 34}}, {Right}, {Left}}, brief[] = {{Here, {0, 24}}},
+                                    own[] = {{}};
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
@@ -324,7 +325,8 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
                  : isOwn                           ? SignRoom::Spots(own)
                  : isForemost                      ? SignRoom::Spots(foremost)
                  : room.IsInCrowd(*status.Owner()) ? SignRoom::Spots(brief)
-                                                   : overHead;
+                 : sight.isAlly                    ? SignRoom::Spots(overMate)
+                                                   : overEnemy;
     wish.owner = isAway ? nullptr : status.Owner();
     wish.subject = room.Outline(*status.Owner());
     room.Ask(status.sign, status.RectTransform(), wish);
