@@ -112,7 +112,8 @@ void WeaponHUD::OnScreenDisable() {
 }
 
 void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
-    _canvasGroup->SetShown(target && !target->Health()->IsDead, FadeUnless(immediately));
+    const bool isAlive = target && !target->Health()->IsDead; // and may be shot at
+    _canvasGroup->SetShown(isAlive, FadeUnless(immediately || isAlive));
     _healthBar->UpdateHealthBar(target);
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
     _weapon->SetActive(!seat || seat->CanUseWeapon() || seat->IsActionAvailable(Controllable::ActionName::Reload));

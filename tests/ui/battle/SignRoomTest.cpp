@@ -211,7 +211,7 @@ TEST_F(SignRoomTest, WhoeverAimsAtThePlayerIsNamedBeforeAMate) {
     EXPECT_GT(name->y, screen->Signs()->Outline(*enemies[0]).Center().y);
 }
 
-TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtOrHitIsTold) {
+TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtIsNamed) {
     const auto told = [&](const Character& character) { // a name, a bar, or a mark
         using UI::GameScreenComponents::CharacterStatus;
         const auto statuses = screen->GetSceneObject().GetComponentsInChildren<CharacterStatus>();
@@ -244,15 +244,12 @@ TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtOrHitIsTold) {
         }
     }
     EXPECT_GE(marked, 2);
-    Character& hit = isAimed(*enemies[0]) ? *enemies[1] : *enemies[0];
-    hit.Health()->SetValue(hit.Health()->GetValue() - 20, {own, DamageType::Pistol});
-    Run(0.5);
-    EXPECT_EQ(told(hit), isAimed(hit) ? "name bar " : "bar ");
+    Character& other = isAimed(*enemies[0]) ? *enemies[1] : *enemies[0];
     for (Character* enemy : enemies)
-        if (enemy != &hit)
+        if (enemy != &other)
             Put(*enemy, -12, 0);
     Run(2);
-    EXPECT_EQ(told(hit), "name bar ") << "he stands alone";
+    EXPECT_EQ(told(other), "name bar ") << "he stands alone";
 }
 
 TEST_F(SignRoomTest, WhereToGoIsMarkedAlsoWhereThereIsNoRoom) {

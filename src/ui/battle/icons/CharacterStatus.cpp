@@ -200,17 +200,11 @@ void CharacterStatus::UpdateHealth(float share) {
         _healthBarSecondaryFill->GetRectTransform().SetSizeDelta(_healthBarFill->GetRectTransform().SizeDelta());
 }
 
-bool CharacterStatus::IsHit() const {
-    return Engine::Time::Now() < _hitUntil;
-}
-
 void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
-    if (change.increased || !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(),
-                                                                           BattleManager::Instance()->LocalCharacter()))
-        return;
-    constexpr double moment = 1.5; // seconds
-    _hitUntil = Engine::Time::Now() + moment;
-    if ((_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
+    if (change.increased ||
+        !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(),
+                                                       BattleManager::Instance()->LocalCharacter()) ||
+        (_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
         !IsActiveAndEnabled())
         return;
     const auto max = static_cast<float>(_owner->Health()->GetMaxValue());

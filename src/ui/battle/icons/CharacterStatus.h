@@ -71,8 +71,6 @@ public:
     // To who is out of view; small, over whom nothing else tells.
     void ShowPointer(bool isShown, bool isSmall);
     void ShowHealth(bool isShown, bool immediately);
-    // By the player, a moment ago.
-    bool IsHit() const;
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
     void SetHealthBarColor(const Engine::Color& color);
@@ -145,7 +143,6 @@ private:
     float _nameWidth = 0; // as it is read
     float _timer = 0;
     double _timeTillOff = 0;
-    double _hitUntil = 0;
     float _backAlpha = 1;
     Engine::RoutineHandle _shrinking;
     DrawMode _drawMode = DrawMode::Player;

@@ -262,18 +262,17 @@ CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status,
         return Detail::None;
     if (status.IsCovered())
         return Detail::Mark;
-    const bool isForemost = sight.isAimed || sight.isMarked || sight.isHunted || isSpectator;
+    const bool isForemost = sight.isAimed || sight.isMarked || isSpectator;
     constexpr float far = 30; // pixels; his name would be larger than he is
     const SignRoom& room = *Screen().Signs();
     if (isForemost || status.ShowingChatIcon ||
         (!room.IsInCrowd(*status.Owner()) && room.Outline(*status.Owner()).height >= far))
         return Detail::Whole;
-    constexpr float wounded = 0.6f;
-    const bool isWounded =
-        sight.isAlly && static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue());
-    if (isWounded || status.IsHit())
-        return Detail::Health;
-    return sight.isAlly ? Detail::None : Detail::Mark; // the line around a mate is enough
+    if (!sight.isAlly)
+        return Detail::Mark;
+    constexpr float wounded = 0.6f; // the line around the others is enough
+    return static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue()) ? Detail::Health
+                                                                                                      : Detail::None;
 }
 
 void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const Health& health) const {
@@ -307,7 +306,7 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
-    const bool isForemost = sight.isSeen && (sight.isAimed || sight.isAttacker || status.IsHit());
+    const bool isForemost = sight.isSeen && (sight.isAimed || sight.isAttacker);
     SignRoom::Wish wish;
     wish.worth = sight.isAimed                      ? Aimed
                  : isForemost                       ? Attacker

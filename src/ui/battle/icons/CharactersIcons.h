@@ -83,7 +83,7 @@ private:
         bool IsNear() const { return isAlly || isMarked || isAimed; }
     };
 
-    // How much is told over somebody. In a crowd, only those whom the player deals with have a name.
+    // How much is told over somebody. In a crowd only the enemy aimed at has a name.
     enum class Detail : std::uint8_t { None, Mark, Health, Whole };
 
     void InitElements(const Character& target);
