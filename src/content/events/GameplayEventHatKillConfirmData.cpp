@@ -44,6 +44,11 @@ bool ValidateHatIsUnique(const std::vector<Entry>& list, std::size_t index, std:
 
 } // namespace
 
+const GameplayEventHatKillConfirmData::HatConfig* GameplayEventHatKillConfirmData::BestHat() const {
+    const auto best = std::ranges::max_element(_eventHatsConfig, {}, &HatConfig::PickupScoreMultiplier);
+    return best != _eventHatsConfig.end() && best->PickupScoreMultiplier() > 1 ? &*best : nullptr;
+}
+
 bool GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig::TeamDropData::Validate(
     std::string& message) const {
     message = !_collectibleItemId.IsValidValue() ? "CollectibleItemId has invalid value"

@@ -97,6 +97,8 @@ public:
     const FloatingTextConfig& FloatingTextSettings() const { return _floatingTextSettings; }
     const GameModeDropsModificaticationConfig& DefaultDropConfig() const { return _defaultDropConfig; }
     const std::vector<HatConfig>& EventHatsConfig() const { return _eventHatsConfig; }
+    // The one that earns most; null when none earns more than no hat.
+    const HatConfig* BestHat() const;
     const std::vector<BotHatDistributionData>& BotHatsDistributionData() const { return _botHatsDistributionData; }
 
     // Authoring checks.

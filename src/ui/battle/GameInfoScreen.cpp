@@ -5,7 +5,8 @@
 #include "content/CountryCodes.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
-#include "content/events/GameplayEventData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/events/GameplayEventHatKillConfirmData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -277,12 +278,18 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
 }
 
 std::string GameInfoScreen::AddedBy(const MatchInfo& match) const {
-    const std::string about = GameScreenComponents::EventDisplays::AboutOf(
-        _levelData->missionType, EventData::FindGameplayEvent(match.matchEventId));
-    return !match.PaysForFinds() || about.empty()
-               ? std::string()
-               : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
-                                                     UIConfig::Instance().EventCurrencyColor());
+    const GameplayEventData* event = EventData::FindGameplayEvent(match.matchEventId);
+    const std::string about = GameScreenComponents::EventDisplays::AboutOf(_levelData->missionType, event);
+    if (!match.PaysForFinds() || about.empty())
+        return {};
+    const UIConfig& look = UIConfig::Instance();
+    std::string text = TextsManager::GetText(about);
+    const auto* finds = dynamic_cast<const GameplayEventHatKillConfirmData*>(event);
+    const auto* best = finds ? finds->BestHat() : nullptr;
+    if (const HatData* hat = best ? HatIdExtensions::GetData(best->HatId()) : nullptr)
+        text += "\n" + TextsManager::GetTextFormat("event_hat_bonus", TextsManager::GetText(hat->name),
+                                                   best->PickupScoreMultiplier(), look.EventCurrencySign());
+    return "\n" + UIConfig::GetColorizedString(text, look.EventCurrencyColor());
 }
 
 void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {

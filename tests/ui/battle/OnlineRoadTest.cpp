@@ -1549,7 +1549,7 @@ TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
     Settle();
     Click("PlayButton");
     ASSERT_TRUE(Reach("GameInfoScreen"));
-    EXPECT_THAT(Texts(), Contains(HasSubstr("gather the pumpkins of the fallen")));
+    EXPECT_THAT(Texts(), Contains(AllOf(HasSubstr("gather the pumpkins of the fallen"), HasSubstr("Top Hat (×2"))));
 }
 
 // Pumpkins bring nothing there, nor does the match.
