@@ -271,11 +271,11 @@ void ClanSaleView::ShowInactive() {
 
 void ClanSaleView::UpdateTimer() {
     if (_sale)
-        _saleTimeLabel->SetText(_sale->IsActive()
-                                    ? TextsManager::GetTextFormat("clan_sale_time_remaining",
-                                                                  Utils::TimeFormatter::Format(SaleState().TimeLeft()))
-                                    : TextsManager::GetTextFormat("clan_sale_start_time_limit",
-                                                                  Utils::TimeFormatter::Format(_sale->Duration())));
+        _saleTimeLabel->SetText(
+            _sale->IsActive() ? TextsManager::GetTextFormat("clan_sale_time_remaining",
+                                                            Utils::TimeFormatter::Format(SaleState().TimeLeft()))
+                              : TextsManager::GetTextFormat("clan_sale_start_time_limit",
+                                                            Utils::TimeFormatter::FormatDuration(_sale->Duration())));
 }
 
 void ClanSaleView::Disable() {

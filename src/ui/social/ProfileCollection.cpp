@@ -286,7 +286,7 @@ void ProfileScreenTab::Enable(const EnableSate& state) {
     HandleDataChanged();
     if (state.isReturn)
         return;
-    _cardsContent->ScrollTo(_openCard, true);
+    _cardsContent->ScrollTo(_openCard, true, true, true);
     _tilesContent->ResetPosition();
 }
 

@@ -352,7 +352,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     });
     Settle();
     Click("MyClan/Shop");
-    EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market")));
+    EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market"), Contains("Lasts 1d")));
     EXPECT_THAT(Texts("Tabs/Sale"), Contains("Can be started"));
     EXPECT_THAT(Texts("Gift"), AllOf(Contains("Free"), testing::Not(Contains("Claim"))))
         << "there is nothing to claim yet";

@@ -1,5 +1,6 @@
 #include "content/CountryCodes.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -11,6 +12,7 @@
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -102,6 +104,19 @@ TEST_F(ProfileTest, HavingNoCountryHasAPictureAmongTheCards) {
     EXPECT_TRUE(std::ranges::any_of(images, [](const Engine::UIImage* image) {
         return image->IsEnabled() && image->GetSprite() == Game::CountryCodes::Instance().FindByCode("00")->flagSprite;
     }));
+}
+
+TEST_F(ProfileTest, TheFirstCardStandsAboveTheEdgeOfThePanel) {
+    Open<Game::UI::ProfileScreen>();
+    Click("Tabs/Collection");
+    const auto& page = *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Collection");
+    const auto left = [](const Engine::Component& part) {
+        return part.GetComponent<Engine::RectTransform>()->WorldCorners()[0].x;
+    };
+    const auto* cards = page.Find("Cards")->GetSceneObject().GetComponentInChildren<Game::UI::InfiniteScrollContent>();
+    const auto first = std::ranges::find(cards->Items(), 0, [](const auto* card) { return card->DataIndex; });
+    ASSERT_NE(first, cards->Items().end());
+    EXPECT_FLOAT_EQ(left(**first), left(*page.Find("Panel")));
 }
 
 TEST_F(ProfileTest, ItsListsAreShownFromTheFirst) {
