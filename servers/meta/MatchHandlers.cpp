@@ -72,19 +72,25 @@ bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
                                                         static_cast<std::ptrdiff_t>(people.size()));
 }
 
+// Somebody who isn't among them might enter their code.
+bool IsAnotherThere(const std::vector<ServedPlayer*>& people) {
+    const std::string& squad = people.front()->groupId;
+    return std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
+        return !other.isInhabitant && (other.IsOnline() || (!squad.empty() && other.groupId == squad)) &&
+               !Contains(people, &other);
+    });
+}
+
 // But somebody may come. A squad that is there altogether waits only for others who are playing; who is alone waits
 // also for friends who still open the game.
 bool IsOpponentAwaited(const std::vector<ServedPlayer*>& people) {
-    const std::string& squad = people.front()->groupId;
-    return AreAmongThemselves(people) &&
-           (people.size() == 1 || std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
-                return !other.isInhabitant && (other.IsOnline() || other.groupId == squad) && !Contains(people, &other);
-            }));
+    return AreAmongThemselves(people) && (people.size() == 1 || IsAnotherThere(people));
 }
 
-// Seconds that friends with the same code wait for the next one. For the first one they wait longer.
-double ShortPatience(const AccountServer& server) {
-    return server.codeSeconds / 6;
+// Seconds that friends with the same code wait for the next one. For the first one they wait longer; once all are
+// there, only until they have read what begins.
+double ShortPatience(const std::vector<ServedPlayer*>& people) {
+    return people.front()->server.codeSeconds / (IsAnotherThere(people) ? 6 : 24);
 }
 
 // He may have followed a mate who searched already, and whose clock is a little ahead.
@@ -101,7 +107,7 @@ double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*
     double newest = SecondsInSearch(player);
     for (const ServedPlayer* other : people)
         newest = std::min(newest, SecondsInSearch(*other));
-    return SecondsInSearch(player) - newest + ShortPatience(player.server);
+    return SecondsInSearch(player) - newest + ShortPatience(people);
 }
 
 // As much as a message has room for.
@@ -185,6 +191,15 @@ bool GiveUp(ServedPlayer& player) {
     if (!match || (match->info.matchType != MatchType::Zombie && player.server.Now() - match->openedAt < late))
         return false;
     match->done.insert(player.account.playerId);
+    const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
+    const auto isPlaying = [&](const ServedPlayer* mate) {
+        return !mate->isInhabitant && mate->IsOnline() && match->Has(mate->account.playerId) &&
+               !match->left.contains(mate->account.playerId);
+    };
+    if (std::ranges::none_of(squad, isPlaying)) // his friends from the town come along
+        for (const ServedPlayer* mate : squad)
+            if (mate->isInhabitant)
+                match->done.insert(mate->account.playerId);
     if (match->info.matchType == MatchType::Rating)
         Progress::LoseLeftMatch(player);
     player.server.Tell(player);
@@ -405,7 +420,7 @@ bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
     const auto [newest, oldest] = std::ranges::minmax(
         people | std::views::transform([](const ServedPlayer* player) { return SecondsInSearch(*player); }));
-    return AreMatesAwaited(people) || newest < ShortPatience(server) ||
+    return AreMatesAwaited(people) || newest < ShortPatience(people) ||
            (IsOpponentAwaited(people) && oldest < server.codeSeconds);
 }
 

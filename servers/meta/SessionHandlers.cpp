@@ -134,12 +134,13 @@ bool IsInhabitantCalled(const ServedPlayer& player, std::string_view name) {
     return player.isInhabitant && Names::Fold(player.account.name) == Names::Fold(name);
 }
 
-// Friends and clan mates can be told apart. An inhabitant whom others know as theirs doesn't make room for a name
-// either: he would be called otherwise from one moment to the next.
+// Friends, clan mates and who plays on the same device can be told apart. An inhabitant whom others know as theirs
+// doesn't make room for a name either: he would be called otherwise from one moment to the next.
 bool IsNameOfAcquaintance(const ServedPlayer& player, std::string_view name) {
     const auto knows = [](const ServedPlayer& one, const ServedPlayer& other) {
         return &one != &other && !one.isInhabitant &&
-               (std::ranges::count(one.friends, other.account.playerId) > 0 || (one.clan && one.clan == other.clan));
+               (std::ranges::count(one.friends, other.account.playerId) > 0 || (one.clan && one.clan == other.clan) ||
+                std::ranges::any_of(one.devices, [&](const auto& here) { return other.devices.contains(here.first); }));
     };
     const auto& all = player.server.Players();
     return std::ranges::any_of(all, [&](const ServedPlayer& other) {

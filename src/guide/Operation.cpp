@@ -47,9 +47,11 @@ Engine::Action<> Purchase::SayOwned() const {
 }
 
 std::string Purchase::Question() const {
-    return TextsManager::GetTextFormat(
+    const std::string question = TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
+    const bool isGear = weaponId.IsValidValue() || abilityId.IsValidValue();
+    return isGear ? question + "\n" + TextsManager::GetText("purchase_for_bots") : question;
 }
 
 DialogThing Purchase::Thing() const {

@@ -84,8 +84,8 @@ void ClientManager::Awake() {
             SetState(ClientState::Idle);
         _matchmaking.secret.clear();
     });
-    PlayerSettings::Take(); // of who was here last
-    Meta::ServerConnection::OnConnect().Add(&PlayerSettings::Take);
+    PlayerSettings::Take();                                  // of who was here last
+    Account::OnPlayerIdChanged().Add(&PlayerSettings::Take); // before anything of his account is shown
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
     if (Meta::ServerConnection::HasInstance())

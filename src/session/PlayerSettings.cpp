@@ -28,9 +28,20 @@ constexpr const char* deviceSettings[] = {"_graphicsQuality",  "_autoDetectedGra
                                           "_showDebugInfo",    "_shortDebugInfo",
                                           "_showDebugSafeArea"};
 
-void TakeSettings() {
+// Whose settings the device has now. Those from before anybody played are for whoever comes first.
+constexpr const char* ownerKey = "settings_owner";
+
+// He has none of his own, and those of the device are another one's.
+bool IsNewHere() {
+    return PrefsUtils::HasKey(ownerKey) && !PlayerPrefs::HasOwnKey(LocalSettings::PREF_KEY);
+}
+
+void TakeSettings(bool isNewHere) {
     LocalSettings& settings = LocalSettings::Instance();
-    Engine::Json own = Engine::Json::Parse(PlayerPrefs::GetString(LocalSettings::PREF_KEY));
+    Engine::Json own =
+        isNewHere ? LocalSettings().Write() : Engine::Json::Parse(PlayerPrefs::GetString(LocalSettings::PREF_KEY));
+    if (isNewHere)
+        own.Remove("_language"); // in which he has found his way here
     for (const char* field : deviceSettings)
         own.Remove(field);
     const Meta::Language before = settings.Language();
@@ -43,8 +54,8 @@ void TakeSettings() {
         settings.SetLanguage(TextsManager::IsLanguageValid(settings.Language()) ? settings.Language() : before);
 }
 
-void TakeKeys() {
-    const std::string own = PlayerPrefs::GetString(Engine::savedMapsKey);
+void TakeKeys(bool isNewHere) {
+    const std::string own = isNewHere ? std::string() : PlayerPrefs::GetString(Engine::savedMapsKey);
     if (own == PrefsUtils::GetString(Engine::savedMapsKey))
         return;
     PrefsUtils::SetString(Engine::savedMapsKey, own);
@@ -75,9 +86,11 @@ void PlayerSettings::Take() {
     if (inForce->playerId == id)
         return;
     inForce->playerId.clear();
-    TakeSettings();
-    TakeKeys();
+    const bool isNewHere = IsNewHere();
+    TakeSettings(isNewHere);
+    TakeKeys(isNewHere);
     inForce->playerId = id;
+    PrefsUtils::SetString(ownerKey, id);
     for (const char* key : {LocalSettings::PREF_KEY, Engine::savedMapsKey}) // also where he had none of his own
         PlayerPrefs::SetString(key, PrefsUtils::GetString(key));
 }

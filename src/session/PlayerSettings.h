@@ -6,7 +6,7 @@ namespace Game {
 // since. The picture's quality and what developers switch stay with the device.
 class PlayerSettings {
 public:
-    // Once it is known who plays. Who has none yet goes on with what he finds.
+    // Once it is known who plays. Who is new begins with the game's own, in the language that he finds.
     static void Take();
 };
 

@@ -9,6 +9,7 @@
 #include "core/text/TextsManager.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 
 namespace Game {
 
@@ -45,8 +46,17 @@ void Tutorial::End(ClientManager& session) {
     SetPassed();
     if (isFresh)
         session.EnterOnlineMatch(Meta::MatchType::Rating, {});
-    else if (isFirst && isConnected) // otherwise there is no such button
-        session.Screens().ShowDialog({.text = TextsManager::GetText("tutorial_to_first_match")});
+    else if (isFirst && isConnected && !Group::Instance().IsGroupActive()) // whose squad waits has seen its button
+        session.Screens().ShowDialog({.kind = SessionDialog::Kind::Question,
+                                      .text = TextsManager::GetText("tutorial_to_first_match"),
+                                      .confirm =
+                                          [] {
+                                              ClientManager& now = *ClientManager::Instance();
+                                              now.Screens().HideDialog();
+                                              now.EnterOnlineMatch(Meta::MatchType::Rating, {});
+                                          },
+                                      .confirmLabel = TextsManager::GetText("play"),
+                                      .costsNothing = true});
 }
 
 } // namespace Game

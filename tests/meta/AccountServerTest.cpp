@@ -28,6 +28,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "meta/Wire.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
@@ -1495,6 +1496,31 @@ TEST_F(AccountServerTest, WhoHasBeenTakenByAnotherWindowMeanwhileIsLeftToIt) {
     world.Run(3);
     EXPECT_TRUE(player->IsOnline());
     EXPECT_FALSE(other.IsOnline());
+    EXPECT_EQ(Dialog(), "Barn is already playing in another window.");
+    Click("OK");
+    EXPECT_EQ(Popup(), "WhoPlaysMessage") << "he is still asked";
+    EXPECT_THAT(Texts("WhoPlaysMessage"), testing::Not(testing::Contains("Barn")));
+}
+
+TEST_F(AccountServerTest, TheSettingsLeadBackToWhoPlays) {
+    Meta::ChangeNameRequest request;
+    request.newName = player->account.name;
+    ServedPlayer& other = server.AddPlayer("Barn");
+    other.devices = player->devices;
+    other.account.matchesCount = 1;
+    UIManager::Instance()->ActivateOptionsScreen();
+    Settle();
+    Click("ACCOUNT");
+    Click("WHO IS PLAYING?");
+    Click("WhoPlaysMessage/Second");
+    EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 20)) << "which shows who he is";
+    bool isTaken = false;
+    Meta::ServerConnection::Ask(request, [&](Meta::ChangeNameRequest::Response& response) {
+        isTaken = response.result == Meta::ChangeNameRequest::ResponseType::BannedPlayerName;
+    });
+    Settle();
+    EXPECT_TRUE(isTaken) << "two cards that look the same";
 }
 
 // An inbox of whoever deletes nothing keeps what there was to get, and its pages begin with the newest.

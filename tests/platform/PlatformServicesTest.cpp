@@ -2,10 +2,12 @@
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "core/util/PrefsUtils.h"
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
+#include "engine/input/SavedMaps.h"
 #include "guide/AlertManager.h"
 #include "launch/DeepLinks.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -247,8 +249,11 @@ TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
     settings.SetLanguage(Meta::Language::German);
     settings.SetMasterVolume(30);
     settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::Disabled);
+    Utils::PrefsUtils::SetString(Engine::savedMapsKey, "[]"); // his keys
     play(Meta::AuthRequest::newcomer);
-    EXPECT_EQ(settings.Language(), Meta::Language::German) << "he begins with what he finds";
+    EXPECT_EQ(settings.Language(), Meta::Language::German) << "in which he has found his way";
+    EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME) << "another one had turned it down";
+    EXPECT_EQ(Utils::PrefsUtils::GetString(Engine::savedMapsKey), "");
     settings.SetLanguage(Meta::Language::English);
     settings.SetMasterVolume(80);
     settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::EveryVBlank);

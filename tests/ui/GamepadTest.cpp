@@ -398,8 +398,7 @@ TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
                   {RightShoulder, EndsWith("Tabs/Pass")}});
     Press(DpadRight);
     Press(South);
-    EXPECT_THAT(Framed(), EndsWith("Tabs/Rules"));
-    EXPECT_THAT(Texts("RulesPage"), testing::Contains("Collect lanterns"));
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("RulesPage/Bonus/Card/Claim"); }, 2)) << Framed();
 }
 
 TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
@@ -1269,8 +1268,7 @@ TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("PLAY takes you"));
     Press(South);
-    Settle();
-    EXPECT_THAT(Framed(), EndsWith("PlayButton/Main"));
+    EXPECT_TRUE(RunUntil([] { return Screen() == "MatchmakingScreen"; })) << Screen();
 }
 
 TEST_F(GamepadTest, EmotionsOpenByATap) {

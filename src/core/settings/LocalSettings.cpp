@@ -217,11 +217,15 @@ void LocalSettings::Read(const Engine::Json& json) {
         _switches[known->_place] = stored[known->_name].AsBool(_switches[known->_place] != 0);
 }
 
-void LocalSettings::Save() const {
+Engine::Json LocalSettings::Write() const {
     Engine::Json stored = Engine::ToJson(*this);
     for (const LocalSwitch* known : LocalSwitch::All())
         stored.Set(known->_name, _switches[known->_place] != 0);
-    Engine::Preferences::SetFields(PREF_KEY, stored);
+    return stored;
+}
+
+void LocalSettings::Save() const {
+    Engine::Preferences::SetFields(PREF_KEY, Write());
     Utils::PrefsUtils::Save();
 }
 

@@ -103,6 +103,7 @@ public:
     static Engine::Event<>& OnChanged();
 
     void Read(const Engine::Json& stored);
+    Engine::Json Write() const;
     void Save() const;
     // Saves and tells everyone.
     void Update() const;

@@ -293,9 +293,10 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
     const VipShopTreeNode* node = shown.vipShop ? shown.vipShop->VipShopTree().GetNode(shown.vipNodeId) : nullptr;
     const bool isFree = node && node->Price() == 0;
-    _readyToLabel->SetText(TextsManager::GetText(isFree      ? "shop_card_free"
-                                                 : isUpgrade ? "recommendation_banner_upgrade"
-                                                             : "recommendation_banner_buy"));
+    _readyToLabel->SetText(TextsManager::GetText(isFree          ? "shop_card_free"
+                                                 : shown.vipShop ? "recommendation_banner_buy"
+                                                 : isUpgrade     ? "recommendation_banner_upgrade"
+                                                                 : "recommendation_banner_new"));
     _descriptionLabel->SetText(shown.module   ? shown.weapon->GetFullFormattedName(true)
                                : shown.weapon ? TextsManager::GetText(shown.weapon->recommendationDescription)
                                               : std::string());

@@ -30,6 +30,7 @@
 #include "ui/clan/ClanFlagView.h"
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -143,9 +144,10 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     const CharacterLogic::BattleLogic& logic = *killer.battleLogic;
     // Who plays on this device alone has no name but that of his loadout.
     _killerNameLabel->SetText(
-        logic.Name.empty()
-            ? logic.playerName
-            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor)));
+        logic.Name.empty() ? logic.playerName
+                           : NameInMatch(logic.playerId,
+                                         ClansConfig::FormatName(logic.Name, logic.Tag,
+                                                                 ClansConfig::Instance().GetTagColor(logic.TagColor))));
     const bool isNobody = !data.killer; // then he sees himself
     _killerAvatarView->SetObjectActive(isNobody || data.avatarId.IsValidValue());
     if (isNobody)

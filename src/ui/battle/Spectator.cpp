@@ -27,6 +27,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/ObjectivePointers.h"
 #include "ui/framework/OwnKeys.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
 #include <algorithm>
@@ -271,7 +272,7 @@ void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     _nameLabel->GetRectTransform().SetAnchoredPosition({0, hasHint ? 0 : _yAlone});
     _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
-        _nameLabel->SetText(target->battleLogic->playerName);
+        _nameLabel->SetText(NameInMatch(*target->battleLogic));
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -22,8 +22,10 @@
 #include "engine/world/World.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/Tournament.h"
 #include "social/clan/Clan.h"
+#include "ui/loadout/WeaponsScreen.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/shop/ShopCardView.h"
 
@@ -64,6 +66,17 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
     return UIConfig::Instance().GetRarityColorSet(rarity).color;
 }
 
+bool HasReached(int level) {
+    return PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= level;
+}
+
+bool IsForSale(const WeaponData& weapon) {
+    return !weapon.ActualAccountData().isUnlocked && !weapon.ActualAccountData().dependencyInfo.locked &&
+           !weapon.HideBuyLabel() && !weapon.upgrades.empty() &&
+           HasReached(static_cast<int>(weapon.upgrades.front().minPlayerLevel)) &&
+           WeaponsScreen::PriceOf(weapon, false).IsVirtual();
+}
+
 const Engine::WorldLocal<std::optional<Meta::TournamentMatch>> tournamentMatch;
 
 const Meta::TournamentMatch* Match() {
@@ -101,20 +114,22 @@ bool LoadoutBans::IsBanned(Data::HeroId hero) {
 
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const AccountPreset& preset = ActivePreset();
-    const bool isOwned = weapon.ActualAccountData().isUnlocked;
+    const bool isOwned = weapon.ActualAccountData().isUnlocked, isForSale = IsForSale(weapon);
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
     return WithBan(
         {.name = variant ? variant->GetName() : TextsManager::GetText(weapon.firstName),
          .color = weapon.isPremium ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor,
          .isOwned = isOwned,
+         .isForSale = isForSale,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
          .isNew = weapon.HasAlert(),
          .isElite = weapon.ShouldShowEliteGlow(),
          .profit = isOwned ? 0 : ProfitOf(weapon),
          // Several may have one variant, whose name and model are all that is seen of them.
-         .note = !isOwned  ? std::string()
-                 : variant ? TextsManager::GetText(weapon.firstName)
-                           : weapon.GetFormattedLastName(),
+         .note = isForSale  ? PriceNote(WeaponsScreen::PriceOf(weapon, false))
+                 : !isOwned ? std::string()
+                 : variant  ? TextsManager::GetText(weapon.firstName)
+                            : weapon.GetFormattedLastName(),
          .weapon = &weapon},
         TournamentMatchExtensions::IsWeaponClassBanned(Match(), weapon.classType));
 }
@@ -130,6 +145,7 @@ LoadoutLook LoadoutLook::Of(const AbilityData& ability) {
         {.name = TextsManager::GetText(ability.name),
          .color = ColorOf(ability.rarity),
          .isOwned = isOwned,
+         .isForSale = ability.price.IsVirtual() && HasReached(ability.minPlayerLevel),
          .isEquipped = preset.firstAbilityId == ability.AbilityId() || preset.secondAbilityId == ability.AbilityId(),
          .isNew = ability.HasAlert(),
          .note = isOwned ? std::string() : PriceNote(ability.price),
@@ -217,6 +233,7 @@ LoadoutLook LoadoutLook::Of(const HeroEmotionData& emotion) {
     return {.name = TextsManager::GetText(emotion.Name()),
             .color = ColorOf(emotion.Rarity()),
             .isOwned = isOwned,
+            .isForSale = Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice()).IsVirtual(),
             .isEquipped = std::ranges::count(account.EquippedEmotions(), emotion.HeroEmotionId()) > 0,
             .isNew = emotion.HasAlert(),
             .profit = !isOwned && emotion.SalePrice().IsValid()
@@ -287,7 +304,7 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _nameLabel->SetText(look.name);
     _nameLabel->SetColor(look.color);
     _noteLabel->SetText(look.note);
-    _lockedGroup->SetActive(!look.isOwned);
+    _lockedGroup->SetActive(!look.isOwned && !look.isForSale);
     _equippedGroup->SetActive(look.isEquipped);
     _alert->SetActive(look.isNew);
     _eliteBackFX->SetActive(look.isElite);

@@ -63,6 +63,7 @@ struct LoadoutLook {
     std::string name;
     Engine::Color color = Engine::Color::White(); // of the rarity
     bool isOwned = false;
+    bool isForSale = false; // for its price, by anybody who has that
     bool isEquipped = false;
     bool isNew = false;
     bool isBanned = false; // in the tournament's match
@@ -113,7 +114,7 @@ private:
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _noteLabel = nullptr;
-    Engine::SceneObject* _lockedGroup = nullptr; // the player doesn't have it
+    Engine::SceneObject* _lockedGroup = nullptr; // it has to be reached first
     Engine::SceneObject* _equippedGroup = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _eliteBackFX = nullptr;

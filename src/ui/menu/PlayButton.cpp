@@ -26,6 +26,7 @@
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/SquadReadiness.h"
+#include "ui/battle/intel/IntelScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -34,6 +35,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -225,7 +227,15 @@ void PlayButton::OnNextModeButtonClick() {
     const auto hasBegun = [areZombiesThere] {
         return ZombieModeConfig::IsActive() != areZombiesThere;
     };
-    Popups().ShowDialogMessage({.message = message, .ok = {{}}, .isOver = hasBegun});
+    DialogContent content{.message = message, .ok = {{}}, .isOver = hasBegun};
+    if (const MissionType mode = (*level)->missionType; !IntelScreen::GetScrollData(mode).empty()) {
+        content.message += "\n" + TextsManager::GetText("play_button_against_bots_now");
+        content.confirm = {{.label = TextsManager::GetText("startscreen_training"), .onClick = [mode] {
+                                Popups().HideDialogMessage();
+                                UIManager::Instance()->Open<IntelScreen>(mode);
+                            }}};
+    }
+    Popups().ShowDialogMessage(std::move(content));
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {

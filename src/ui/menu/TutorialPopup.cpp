@@ -25,7 +25,7 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
-        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
+        FIELD(_skipButton), FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
 
 namespace {
 
@@ -92,6 +92,10 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
+    _skipButton->onClick.Add(this, [this] {
+        SwitchTo(static_cast<int>(_sections.size()) - 1);
+        Close(false);
+    });
     _swipe->onTurn.Add(this, [this](int step) {
         if (const int page = _currentViewIndex + step; page >= 0 && page < static_cast<int>(_sections.size()))
             SwitchTo(page);
@@ -127,6 +131,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
+    _skipButton->SetObjectActive(_closeAction && page < last);
     _cornerCloseButton->SetObjectActive(!_closeAction); // or a match would follow
     if (page == last)
         PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);

@@ -52,6 +52,7 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
     Engine::Button* _trainingButton = nullptr;    // to try it, unless he is on his way to a match
+    Engine::Button* _skipButton = nullptr;        // to that at once
     Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;

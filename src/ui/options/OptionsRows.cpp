@@ -25,6 +25,7 @@
 #include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/DeleteAccountPopup.h"
+#include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TumblerSwitch.h"
 #include "weapons/HapticsConfig.h"
@@ -157,6 +158,7 @@ constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::Clea
                                 {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::SocialDeleteAccount, &DeleteAccountPopup::Open},
+                                {RowType::WhoPlays, &WhoPlaysMessage::Open},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
                                 {RowType::SpectatorMode, &SpectatorManager::EnterSpectatorMode},

@@ -64,6 +64,7 @@ public:
         LaunchTest = 69, // not in release builds
         ButtonHintsOpacity = 70,
         SocialDeleteAccount = 71,
+        WhoPlays = 72,
     };
     struct ItemData {
         REFLECTED_RECORD(ItemData)

@@ -172,10 +172,6 @@ void SliderValueView::OnSelect() {
     _canvasGroup->Show();
 }
 
-void SliderValueView::OnDeselect() {
-    _canvasGroup->Hide();
-}
-
 void SliderValueView::Update() {
     _label->SetText(TextsManager::Format(_formatString, _slider->Value()));
 }

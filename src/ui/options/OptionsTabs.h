@@ -114,19 +114,17 @@ private:
     std::vector<Sign> _signs; // where the buttons are
 };
 
-// Shows a slider's value while the pointer or the frame is there.
+// Shows a slider's value while the pointer is there. Who has come by a gamepad still reads it on his way to "Save".
 class SliderValueView : public Engine::Component,
                         public Engine::IPointerEnterHandler,
                         public Engine::IPointerExitHandler,
-                        public Engine::ISelectHandler,
-                        public Engine::IDeselectHandler {
+                        public Engine::ISelectHandler {
     REFLECTED(SliderValueView)
 
 public:
     void OnPointerEnter(Engine::PointerEventData& pointer) override;
     void OnPointerExit(Engine::PointerEventData& pointer) override;
     void OnSelect() override;
-    void OnDeselect() override;
     void Update() override;
 
 private:

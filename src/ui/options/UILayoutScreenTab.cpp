@@ -288,6 +288,7 @@ void UILayoutScreenTab::UpdateTab() {
     const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed();
     _crounchButton->SetObjectActive(!isTouchUsed); // battles show only its key
     _switchWeaponButton->SetObjectActive(isTouchUsed);
+    _joystick->SetObjectActive(isTouchUsed);
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;

@@ -186,6 +186,9 @@ Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId no
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
     _fullFadeGroup->Hide();
+    const auto page = std::ranges::find(_views, node, &AbstractEventScreenView::NavigationNodeId);
+    if (NavigationGraph::IsPainted(node)) // for the reward that waits there
+        Engine::EventSystem::LeadOn({Engine::Selectable::FindNearest((*page)->GetTransform(), {})});
     // A button that is on a page itself has gone with it.
     const auto hasButtons = [this](const AbstractEventScreenView* page) {
         return _buttons.front()->GetTransform().IsChildOf(page->GetTransform());

@@ -1,6 +1,7 @@
 #include "ui/progress/MenuPopups.h"
 
 #include "account/AccountActions.h"
+#include "account/PassClaims.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
@@ -26,6 +27,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
+#include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -85,6 +87,41 @@ std::string Money(const DayReward& day) {
     const UIConfig& ui = UIConfig::Instance();
     return UIConfig::FormatValueWithCurrencyDelimiter(isHard ? day.hardCurrency : day.eventCurrency) + " " +
            (isHard ? ui.hardCurrencySign : ui.EventCurrencySign());
+}
+
+// For coming back. One press fetches all that waits, once he has met each.
+enum class Gift : std::uint8_t { OfTheDay, OfSevenDays, OfSomeHours };
+
+std::vector<Gift> WaitingGifts() {
+    const Account& account = Account::Instance();
+    std::vector<Gift> gifts{Gift::OfTheDay};
+    if (account.ClaimedDailyRewards() == 0)
+        return gifts;
+    if (account.TryToGetReadyToShowMarathon())
+        gifts.push_back(Gift::OfSevenDays);
+    // Where there are advertisements he may have it doubled.
+    if (account.NextPeriodicRewardTime() < Engine::Time::UtcNow() && !AdvertisingManager::IsEnabled())
+        gifts.push_back(Gift::OfSomeHours);
+    return gifts;
+}
+
+void Fetch(Gift gift, const Account::Rewarded& take, const Engine::Action<int>& leave) {
+    AccountActions& account = AccountActions::Instance();
+    const auto refused = [leave](const auto&...) {
+        leave(0);
+    };
+    const auto takeOfTheDay = [take](const Account::Rewards& rewards) {
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), "DailyReward");
+        take(rewards);
+    };
+    switch (gift) {
+    case Gift::OfTheDay:
+        return account.ClaimDailyReward(takeOfTheDay, refused);
+    case Gift::OfSevenDays:
+        return ClaimMarathonReward(account.ActiveMarathon()->marathonId, take, refused);
+    case Gift::OfSomeHours:
+        return account.ClaimPeriodicReward(take, refused);
+    }
 }
 
 } // namespace
@@ -182,18 +219,11 @@ void DailyRewardMessage::Claim() {
         SayDisconnected()();
         OnFail();
     };
-    ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
-                 PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(
-                     TextsManager::GetText("daily_reward_title")),
-                 [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimDailyReward(
-                         [given](const Account::Rewards& rewards) {
-                             Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),
-                                                                           "DailyReward");
-                             given(rewards);
-                         },
-                         refused);
-                 });
+    ClaimRewards(
+        Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
+        PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(
+            TextsManager::GetText("daily_reward_title")),
+        [](auto given, auto refused) { AskForEach(WaitingGifts(), &Fetch, given, [refused](int) { refused(); }); });
 }
 
 bool SeasonEndingMessage::HasOccasion() const {

@@ -522,7 +522,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(
-            TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
+            TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby(),
+                                        Utils::StringUtils::ToUpper(TextsManager::GetText("game_cancel"))));
     FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
                                       [this] { LeaveZombieLobby(); });
 }

@@ -1,6 +1,7 @@
 #include "ui/social/MatesReady.h"
 
 #include "account/Account.h"
+#include "characters/BattleLogic.h"
 #include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -104,9 +105,14 @@ std::string NameAwaitedGuests() {
 
 std::string NameInMatch(const std::string& playerId, const std::string& name) {
     const auto mate = Group::Instance().GetGroupMember(playerId);
-    return mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd
+    return mate && playerId != Account::Instance().PlayerId() &&
+                   mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd
                ? TextsManager::GetTextFormat("gamescreen_mate_has_left", name)
                : name;
+}
+
+std::string NameInMatch(const CharacterLogic::BattleLogic& who) {
+    return who.isBot ? who.playerName : NameInMatch(who.playerId, who.playerName);
 }
 
 static std::string NameLeftMode() {

@@ -6,6 +6,10 @@
 #include <optional>
 #include <string>
 
+namespace Game::CharacterLogic {
+class BattleLogic;
+}
+
 namespace Game::UI {
 
 // The squad waits for the player, who may be in any menu, or in a match against bots.
@@ -46,6 +50,7 @@ std::string NameWhoLeft();
 void ForgetWhoLeft();
 // As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
 std::string NameInMatch(const std::string& playerId, const std::string& name);
+std::string NameInMatch(const CharacterLogic::BattleLogic& who);
 // For whom the player waits, or who for him; nothing while nobody does. Of a match that he has left, what is played.
 std::string TellWhoWaits();
 // The same below what a button does.

@@ -146,6 +146,7 @@ void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {
     Clan::Instance().Clear();
     Group::Instance().Clear();
     Friends::Instance().Clear();
+    UIManager::Instance()->ActivateStartScreen(); // he begins where he sees who he is
     Meta::ServerConnectionMain::PlayerId() = playerId;
     Meta::ServerConnection::Instance()->Reconnect();
 }
@@ -226,23 +227,39 @@ void WhoPlaysMessage::Watch() {
     }
 }
 
-void WhoPlaysMessage::Ask() {
+void WhoPlaysMessage::FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered) {
     using Request = Meta::ListAccountsRequest;
-    Meta::ServerConnection::Ask(Request(), [](Request::Response& response) {
-        if (response.accounts.empty())
-            return;
-        const auto ask = [others = response.accounts] {
-            auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
-            popup._people = {{{}, OwnAccount()}};
-            for (const Request::OwnAccount& other : others)
-                popup._people.push_back({other.playerId, MismatchedAccount(other.account, {})});
-            popup._first = 0;
-            popup.ShowPeople();
-            popup.Show(false);
-            return true;
-        };
-        Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = ask});
+    const auto answered = [found](Request::Response& response) {
+        People others;
+        for (const Request::OwnAccount& other : response.accounts)
+            others.push_back({other.playerId, MismatchedAccount(other.account, {})});
+        found(others);
+    };
+    Meta::ServerConnection::Ask(Request(), answered, unanswered);
+}
+
+void WhoPlaysMessage::Ask() {
+    FindOthers([](const People& others) {
+        if (!others.empty())
+            Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = [others] {
+                                     AskAmong(others);
+                                     return true;
+                                 }});
     });
+}
+
+void WhoPlaysMessage::Open() {
+    UIManager::ProcessAfterConnectionCheck([] { FindOthers(&AskAmong, [] { Popups().ShowDisconnectMessage(); }); }, {},
+                                           true);
+}
+
+void WhoPlaysMessage::AskAmong(const People& others) {
+    auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
+    popup._people = {{{}, OwnAccount()}};
+    popup._people.insert(popup._people.end(), others.begin(), others.end());
+    popup._first = 0;
+    popup.ShowPeople();
+    popup.Show(false);
 }
 
 // A match of his squad that begins is no answer.
@@ -275,19 +292,26 @@ void WhoPlaysMessage::ShowPeople() {
         if (!isNeeded)
             continue;
         const Person& person = _people[_first + i];
-        _cards[i]->SetData(person.account, MergeAccountView::SocialType::Local, [this, id = person.playerId] {
-            Hide(false);
-            if (id.empty())
-                return;
-            // Another window may have opened with him while this one was asking.
-            using Request = Meta::ListAccountsRequest;
-            const auto choose = [id](Request::Response& response) {
-                const bool isFree = std::ranges::count(response.accounts, id, &Request::OwnAccount::playerId) > 0;
-                isFree ? MergeAccountDialogButtons::LogInAs(id) : Ask();
-            };
-            Meta::ServerConnection::Ask(Request(), choose, [id] { MergeAccountDialogButtons::LogInAs(id); });
-        });
+        _cards[i]->SetData(person.account, MergeAccountView::SocialType::Local, [this, person] { Choose(person); });
     }
+}
+
+void WhoPlaysMessage::Choose(const Person& person) {
+    Hide(false);
+    if (person.playerId.empty())
+        return;
+    const auto logIn = [person] {
+        MergeAccountDialogButtons::LogInAs(person.playerId);
+    };
+    // Another window may have opened with him while this one was asking.
+    FindOthers(
+        [person, logIn](const People& others) {
+            if (std::ranges::count(others, person.playerId, &Person::playerId) > 0)
+                return logIn();
+            AskAmong(others);
+            Popups().ShowDialogMessage(TextsManager::GetTextFormat("who_plays_elsewhere", person.account.name));
+        },
+        logIn);
 }
 
 } // namespace Game::UI

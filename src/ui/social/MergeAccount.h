@@ -111,6 +111,8 @@ class WhoPlaysMessage : public AbstractPopupMessage {
 public:
     // Opens after the first login when the server knows others here who aren't playing.
     static void Watch();
+    // For who gives the machine to somebody else.
+    static void Open();
 
     void Close(bool immediately) override;
     void OnInit() override;
@@ -120,16 +122,20 @@ private:
         std::string playerId; // empty for whom the server took him
         MismatchedAccount account;
     };
+    using People = std::vector<Person>;
 
+    static void FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered = {});
     static void Ask();
+    static void AskAmong(const People& others);
     void ShowPeople();
+    void Choose(const Person& person);
 
     std::vector<MergeAccountView*> _cards;
     Engine::Button* _nextButton = nullptr; // to those for whom there is no card left
     Engine::Button* _newcomerButton = nullptr;
     Engine::Button* _closeButton = nullptr;
 
-    std::vector<Person> _people;
+    People _people;
     std::size_t _first = 0; // who stands on the first card
 };
 

@@ -254,7 +254,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     SeeRewards();
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
-    EXPECT_THAT(Texts("ClubPass"), Contains("+15.00%")) << "what would help the wheel that failed";
+    EXPECT_THAT(Texts("ClubPass"), Contains("+15%")) << "what would help the wheel that failed";
     EXPECT_THAT(Texts("Energy/Timer"), Contains(HasSubstr("3h 59m"))) << "until the spin that won comes back";
     EXPECT_GT(Served().activePiggyBank->progress, 4000) << "what the badges were worth";
     EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("Piggy bank: [4-8],.../9,000")));

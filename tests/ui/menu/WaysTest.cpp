@@ -160,6 +160,11 @@ TEST_F(WaysTest, WhoLooksAtTheShopFindsTheListWhereHeLeftIt) {
 TEST_F(WaysTest, TheModeThatComesNextTellsWhatItIs) {
     Click("NextMode");
     EXPECT_THAT(Dialog(), testing::AllOf(testing::HasSubstr("The island in"), testing::HasSubstr("outlive everybody")));
+    Click("Play against bots");
+    EXPECT_EQ(Screen(), "IntelScreen");
+    EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("outlive everybody"))) << "at once there";
+    Press(Engine::Key::Escape);
+    Click("NextMode");
     Advance(ScheduleConfig::Instance().GetNextData<BattleRoyaleCompetitionData>().second + 1 - server.Now());
     Settle();
     EXPECT_EQ(Dialog(), "") << "it has begun";

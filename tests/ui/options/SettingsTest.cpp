@@ -284,6 +284,9 @@ TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     world.Run(0.3);
     EXPECT_EQ(value.Alpha(), 1) << "also to a gamepad";
+    Press(Engine::GamepadButton::DpadDown);
+    world.Run(0.3);
+    EXPECT_EQ(value.Alpha(), 1) << "and still while he goes to save it";
     EXPECT_EQ(value.GetComponent<Engine::UIText>()->GetText(), "2,0") << "as Germans write it";
 }
 
@@ -434,7 +437,7 @@ TEST_F(SettingsTest, WhoPlugsInAnotherGamepadReadsItsOwnButtons) {
 }
 
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
     const Engine::Vector2 before = dash.Rect().AnchoredPosition();
     for (const char* other : {"Crouch", "Messages"}) {
@@ -447,14 +450,18 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Drag(MiddleOf(fire), {150, 660}); // a corner of the battle, and of this page's own buttons
     Drag(MiddleOf(fire), {600, 400});
     EXPECT_EQ(MiddleOf(fire), Engine::Vector2(600, 400)) << "it can be taken again";
+    EXPECT_ANY_THROW(Find<UI::DraggableLayoutElement>("Joystick")) << "it is for fingers";
+    Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Began);
+    Settle();
     const auto& stick = Find<UI::DraggableLayoutElement>("Joystick");
-    Drag(MiddleOf(stick), MiddleOf(stick) + Engine::Vector2(0, 150)); // where others have a steering wheel
+    stick.Rect().SetAnchoredPosition(stick.Rect().AnchoredPosition() + Engine::Vector2(0, 150)); // a wheel's place
+    Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Ended);
     Click("Buttons/Save");
     const UILayoutDataV2& layout = settings.UiLayoutDataV2();
     EXPECT_TRUE(layout.isCustom);
     EXPECT_EQ(layout.dashButton.position, dash.Rect().AnchoredPosition());
 
-    Click("BATTLE BUTTONS");
+    Click("PLACES OF THE BUTTONS");
     Click("Buttons/Reset");
     EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
     Press(Key::Escape);
@@ -464,7 +471,7 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
 }
 
 TEST_F(SettingsTest, TheMouseDragsOnWhatWasTakenByKeys) {
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
     Press(Key::RightArrow);
     Press(Key::Return);
@@ -477,7 +484,7 @@ TEST_F(SettingsTest, TheMouseDragsOnWhatWasTakenByKeys) {
 
 TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
     Switches::CarButtons.Set(true);
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
     Drag(MiddleOf(steering), MiddleOf(steering) + Engine::Vector2(0, 150));
     Press(Key::Escape);
@@ -501,7 +508,7 @@ TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
         UIManager::Instance()->ActivateStartScreen(); // by the side menu
         Settle();
     };
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
     Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
     auto& size = *Find<UI::UILayoutScreenTab>("Buttons").GetSceneObject().GetComponentInChildren<Engine::Slider>();
@@ -524,7 +531,7 @@ TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
 
     UIManager::Instance()->ActivateOptionsScreen();
     Settle();
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     Drag(MiddleOf(fire), MiddleOf(fire));
     size.SetValue(1.5f);
     Settle();
@@ -535,7 +542,7 @@ TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
 
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     Switches::CarButtons.Set(true);
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
     for (const char* name :
          {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context", "Crouch"}) {
@@ -560,7 +567,7 @@ TEST_F(SettingsTest, BattleButtonsKeepOffTheBarsBesideABattle) {
     Engine::Device::Info().screenWidth = 1024;
     Engine::Device::Info().screenHeight = 768;
     Settle();
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     EXPECT_NEAR(MiddleOf(Find<UI::DraggableLayoutElement>("Dash")).x, 931, 1) << "the picture is 960 wide";
 }
 
@@ -571,11 +578,11 @@ TEST_F(SettingsTest, BattleButtonsStayWhereTheyAreWhileTheWindowChanges) {
         Settle();
     };
     resize(1024, 768);
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
     Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(0, 500));
     Click("Buttons/Save");
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const Engine::Vector2 before = dash.Rect().AnchoredPosition();
     resize(1280, 720);
     const Engine::Vector2 flatter = dash.Rect().AnchoredPosition();
@@ -584,12 +591,12 @@ TEST_F(SettingsTest, BattleButtonsStayWhereTheyAreWhileTheWindowChanges) {
     resize(1280, 720);
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "") << "he has changed nothing";
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     EXPECT_NEAR((dash.Rect().AnchoredPosition() - flatter).Magnitude(), 0, 0.1);
 }
 
 TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
-    Choose("CONTROLS", "BATTLE BUTTONS");
+    Choose("CONTROLS", "PLACES OF THE BUTTONS");
     const auto& second = Find<UI::DraggableLayoutElement>("SecondAbility");
     for (const bool hasTwo : {false, true, false}) {
         Click(hasTwo ? "Two abilities" : "One ability");

@@ -77,6 +77,18 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
     Await("MarathonPopup");
 }
 
+TEST_F(MenuPopupsTest, EachFurtherDayBeginsWithOnePressForAllItsGifts) {
+    Served().claimedDailyRewards = 1;
+    Tell();
+    LetPopupsCome();
+    const auto before = Served();
+    TakeDailyReward();
+    EXPECT_EQ(Served().claimedDailyRewards, 2);
+    EXPECT_EQ(Served().activeMarathon->claimedRewardsCount, before.activeMarathon->claimedRewardsCount + 1);
+    EXPECT_EQ(Served().claimedPeriodicRewards, before.claimedPeriodicRewards + 1);
+    ExpectQuiet();
+}
+
 TEST_F(NewcomerTest, NoEventLeadsHimAwayBeforeTheFirstMatch) {
     BeginDanceBattle();
     ExpectQuiet();

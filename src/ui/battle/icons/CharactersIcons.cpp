@@ -157,8 +157,7 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
     // An enemy where everybody is for himself.
     const bool isMate = !owner.isLocal && Group::Instance().GetGroupMember(owner.playerId);
-    const std::string name = Utils::StringUtils::ToUpper(
-        isMate && !owner.isBot ? NameInMatch(owner.playerId, owner.playerName) : owner.playerName);
+    const std::string name = Utils::StringUtils::ToUpper(NameInMatch(owner));
     // Whoever watches has come for his friends, whichever side they are on.
     const bool isMarked = status.Mode() == DrawMode::Spectator
                               ? isMate || Friends::Instance().IsAlreadyFriend(owner.playerId)

@@ -88,6 +88,9 @@ public:
     // The levels of a mode that the player may enter, those for beginners first.
     static std::vector<const LevelData*> GetScrollData(MissionType mission);
 
+    // Where it opens.
+    void SetData(MissionType mode) { _currentMapFilter = mode; }
+
     void Init() override;
     void UpdateScreen() override;
 

@@ -17,6 +17,7 @@
 #include "engine/ui/UIText.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/log/DeathCause.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -181,7 +182,7 @@ BattleLog::LogEntry BattleLog::InitLogEntry(const Character* character) const {
         return {};
     const Engine::Color color = GetNicknameColor(*character);
     if (character->Team() != TeamId::ZOMBIE)
-        return {character->battleLogic->playerName, color};
+        return {NameInMatch(*character->battleLogic), color};
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(character->battleLogic->spawnData.hero.skinId);
     return {TextsManager::GetText(skin && !skin->name.empty() ? skin->name : "gamescreen_zombie_name"), color};
 }

@@ -204,7 +204,8 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 void FakeGameResultScreen::OnRouletteDone() {
     TryToEnableVideoAdsButton();
     TryToAskForRating();
-    if (Haste::IsOn() && !_videoAdsGroup->Enabled()) {
+    const bool isNewcomer = Account::Instance().MatchesCount() <= 3; // who reads what all this is
+    if (Haste::IsOn() && !isNewcomer && !_videoAdsGroup->Enabled()) {
         StartRoutine(GoOnAlone());
         return;
     }
@@ -215,8 +216,7 @@ void FakeGameResultScreen::OnRouletteDone() {
 
 Engine::Routine FakeGameResultScreen::GoOnAlone() {
     const UIManager& ui = *UIManager::Instance();
-    // Seconds, for all that it has brought. Whoever is new reads what that is.
-    const double lookTime = Account::Instance().MatchesCount() > 3 ? 1.2 : 5;
+    constexpr double lookTime = 1.2; // seconds, for all that it has brought
     co_await Engine::Seconds(lookTime);
     if (IsEnabled() && !ui.IsBusy() && Announcements::Is(Moment::Free))
         OnContinueButtonClick();

@@ -52,7 +52,7 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
 }
 
 void Roulette::CircleInfo::SetValue(float chance, bool isOfNext) const {
-    _chanceValue->SetText(Percent(chance < 1 ? TextsManager::Format("{0:0.00}", chance * 100) : "100"));
+    _chanceValue->SetText(Percent(chance < 1 ? TextsManager::Format("{0:0.##}", chance * 100) : "100"));
     _ofNext->SetActive(isOfNext);
 }
 
@@ -251,7 +251,7 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
     _clubPassBonusChanceValueLabel->SetText(
-        Percent(TextsManager::Format("+{0:0.00}", static_cast<float>(bonus) / 10000)));
+        Percent(TextsManager::Format("+{0:0.##}", static_cast<float>(bonus) / 10000)));
     _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }
