@@ -104,6 +104,11 @@ void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
     fighter.experience = static_cast<std::int32_t>(info.experience);
 }
 
+void Dress(PresetHero& hero, const Account::Hero& own) {
+    hero.skinId = own.skinId;
+    hero.hatId = own.hatId;
+}
+
 MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
     Account account = Goods::WithinLevels(player.account);
     MatchInfo::Player fighter;
@@ -117,8 +122,7 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
         if (const Account::Hero* hero = Goods::Find(account.heroes, preset.heroId)) {
             loadout.hero.level = hero->level;
             loadout.hero.talents = hero->talents;
-            loadout.hero.skinId = hero->skinId;
-            loadout.hero.hatId = hero->hatId;
+            Dress(loadout.hero, *hero);
         }
         // He gets the same weapons there as everybody with this hero, in the finish that he chose for them.
         const auto given = std::ranges::find(defaults, preset.heroId, &Game::PresetsConfig::DefaultPreset::hero);
@@ -227,6 +231,9 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
     for (std::size_t i = 0; i < people.size(); ++i) {
         MatchInfo::Player fighter = Fighter(*people[i], event);
         fighter.presets = players[i].presets;
+        for (PlayerPreset& preset : fighter.presets)
+            if (const Account::Hero* own = Goods::Find(people[i]->account.heroes, Data::HeroId(preset.hero.id)))
+                Dress(preset.hero, *own);
         fighter.activePreset = 0;
         fighter.abilityDrop = players[i].abilityDrop;
         fighter.weaponDrop = players[i].weaponDrop;

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
+#include "content/HeldCurrency.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
@@ -31,27 +32,28 @@ bool Price::IsValid() const {
     return product && product->IsSupported();
 }
 
-bool Price::IsAffordable() const {
+std::int64_t HeldCurrency(Meta::Currency currency) {
     const Account& account = Account::Instance();
-    const auto held = [&]() -> std::int64_t {
-        if (IsPriceIntelType(type))
-            return account.GetIntelCount(type);
-        switch (type) {
-        case Meta::Currency::Soft:
-            return account.SoftCurrency();
-        case Meta::Currency::Hard:
-            return account.HardCurrency();
-        case Meta::Currency::Event:
-            return account.EventCurrency();
-        case Meta::Currency::Vip:
-            return account.VipCurrency();
-        case Meta::Currency::Clan:
-            return Clan::Instance().IsEmpty() ? -1 : Clan::Instance().ClanCurrency();
-        default:
-            return -1;
-        }
-    };
-    return type == Meta::Currency::Real || (IsVirtual() && held() >= Value());
+    if (Price::IsPriceIntelType(currency))
+        return account.GetIntelCount(currency);
+    switch (currency) {
+    case Meta::Currency::Soft:
+        return account.SoftCurrency();
+    case Meta::Currency::Hard:
+        return account.HardCurrency();
+    case Meta::Currency::Event:
+        return account.EventCurrency();
+    case Meta::Currency::Vip:
+        return account.VipCurrency();
+    case Meta::Currency::Clan:
+        return Clan::Instance().IsEmpty() ? -1 : Clan::Instance().ClanCurrency();
+    default:
+        return -1;
+    }
+}
+
+bool Price::IsAffordable() const {
+    return type == Meta::Currency::Real || (IsVirtual() && HeldCurrency(type) >= Value());
 }
 
 Meta::Currency Price::ConvertItemRarityToIntelType(Meta::ItemRarity rarity) {

@@ -44,7 +44,7 @@ public:
     virtual void ShowDataMismatchMessage() = 0;
 
     // Prices that the player can't pay.
-    virtual void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+    virtual void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
                                         UIConfig::NotEnoughCurrencyAction::ActionType action,
                                         Data::WeaponId weaponId = {}, Data::AbilityId abilityId = {},
                                         Data::HeroId heroId = {}) = 0;

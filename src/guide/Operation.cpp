@@ -34,8 +34,8 @@ bool Purchase::CanPay() const {
 Engine::Action<> Purchase::SayNotEnough() const {
     using enum UIConfig::NotEnoughCurrencyAction::ActionType;
     return [self = *this] {
-        IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
-            self.itemName, self.price.type, self.isUpgrade ? Upgrade : Buy, self.weaponId, self.abilityId, self.heroId);
+        IScreens::Current()->Popups().NotEnoughCurrencyToBuy(self.itemName, self.price, self.isUpgrade ? Upgrade : Buy,
+                                                             self.weaponId, self.abilityId, self.heroId);
     };
 }
 

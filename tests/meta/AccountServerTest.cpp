@@ -998,9 +998,9 @@ TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(ServedMatchTest, WhoGivesUpWaitsForAMateWhoFightsOn) {
+TEST_F(ServedMatchTest, WhoGivesUpTakesHisMatesFromTheTownAlong) {
     ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // and otherwise always ready
+    sam.isInhabitant = true;
     Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
     Settle();
     Click("PlayButton");
@@ -1009,13 +1009,9 @@ TEST_F(ServedMatchTest, WhoGivesUpWaitsForAMateWhoFightsOn) {
     server.Answer(*player, Meta::StopMatchmakingRequest());
     ClientManager::Instance()->LeaveMatch();
     ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen" && !UIManager::Instance()->IsBusy(); }, 10));
+    EXPECT_FALSE(server.MatchOf(sam));
     Click("PlayButton");
-    Settle();
-    EXPECT_THAT(Texts("PlayButton"), testing::Contains("Waiting for Sam (busy)"));
-    EXPECT_FALSE(player->search);
-    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    EXPECT_TRUE(RunUntil([&] { return server.MatchOf(*player) && server.MatchOf(sam); }, 20)) << "then they go on";
-    EXPECT_EQ(sam.account.matchesCount, 1u);
+    EXPECT_TRUE(RunUntil([&] { return server.MatchOf(*player) && server.MatchOf(sam); }, 20)) << "at once";
 }
 
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {

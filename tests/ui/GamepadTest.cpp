@@ -1268,7 +1268,7 @@ TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("PLAY takes you"));
     Press(South);
-    EXPECT_TRUE(RunUntil([] { return Screen() == "MatchmakingScreen"; })) << Screen();
+    EXPECT_TRUE(Reach("GameScreen"));
 }
 
 TEST_F(GamepadTest, EmotionsOpenByATap) {

@@ -110,7 +110,7 @@ public:
     // --- Prices that the player can't pay, in PopupMessageManagerPrices.cpp. Names of things are keys. He is led to
     // where the currency is sold.
 
-    void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+    void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
                                 UIConfig::NotEnoughCurrencyAction::ActionType action, Data::WeaponId weaponId = {},
                                 Data::AbilityId abilityId = {}, Data::HeroId heroId = {}) override;
     static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId,

@@ -1,3 +1,4 @@
+#include "content/HeldCurrency.h"
 #include "content/Price.h"
 #include "content/ShopTab.h"
 #include "core/text/StringUtils.h"
@@ -29,21 +30,29 @@ static void ScrollToIntel(const Price& price) {
         manager.CurrentScreen()->ScrollToActiveItem(set, false, true);
 }
 
-void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+static std::string Missing(const Price& price) {
+    const Price lack(price.type, static_cast<int>(price.Value() - HeldCurrency(price.type)));
+    return lack.Value() > 0
+               ? "\n" + TextsManager::GetTextFormat("dialog_message_currency_missing", UIConfig::GetPriceString(lack))
+               : std::string();
+}
+
+void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
                                                  UIConfig::NotEnoughCurrencyAction::ActionType action,
                                                  Data::WeaponId weaponId, Data::AbilityId abilityId,
                                                  Data::HeroId heroId) {
     const UIConfig& look = UIConfig::Instance();
-    const std::string color = Price::GetCurrencyNumbersColorHex(priceType);
+    const std::string color = Price::GetCurrencyNumbersColorHex(price.type);
     const auto found =
         std::ranges::find(look.notEnoughCurrencyActions, action, &UIConfig::NotEnoughCurrencyAction::actionType);
     AskToGetCurrency(found == look.notEnoughCurrencyActions.end()
                          ? std::string()
                          : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
-                                                       Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
-                     priceType, {}, [=] {
+                                                       Price::GetCurrencySign(price.type), look.GoldColorHex(), color) +
+                               Missing(price),
+                     price.type, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
-                                        abilityId, heroId, priceType);
+                                        abilityId, heroId, price.type);
                      });
 }
 
@@ -74,7 +83,8 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
     };
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
-                                                 UIConfig::Instance().GoldColorHex(), color),
+                                                 UIConfig::Instance().GoldColorHex(), color) +
+                         Missing(price),
                      price.type, get, {});
 }
 

@@ -180,15 +180,24 @@ void EventTabSwitcher::ShowTab(Data::UINavigationNodeId node) {
         _buttons[i]->SetSelected(_views[i]->NavigationNodeId() == node);
 }
 
+namespace {
+
+void LeadToReward(const AbstractEventScreenView& page) {
+    for (Engine::Selectable* button : page.GetSceneObject().GetComponentsInChildren<Engine::Selectable>())
+        if (button->isDefault && button->IsActiveAndEnabled())
+            return Engine::EventSystem::LeadOn({button});
+}
+
+} // namespace
+
 Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
     ShowTab(node);
     _fullFadeGroup->Show();
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
     _fullFadeGroup->Hide();
-    const auto page = std::ranges::find(_views, node, &AbstractEventScreenView::NavigationNodeId);
-    if (NavigationGraph::IsPainted(node)) // for the reward that waits there
-        Engine::EventSystem::LeadOn({Engine::Selectable::FindNearest((*page)->GetTransform(), {})});
+    if (NavigationGraph::IsPainted(node))
+        LeadToReward(**std::ranges::find(_views, node, &AbstractEventScreenView::NavigationNodeId));
     // A button that is on a page itself has gone with it.
     const auto hasButtons = [this](const AbstractEventScreenView* page) {
         return _buttons.front()->GetTransform().IsChildOf(page->GetTransform());

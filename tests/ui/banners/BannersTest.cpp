@@ -81,7 +81,7 @@ TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
             weapon.level = static_cast<std::uint8_t>(WeaponIdExtensions::GetData(weapon.id)->upgrades.size());
     Tell();
     ASSERT_TRUE(RunUntil([&] { return praised() != nullptr; }, 200));
-    EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("You can afford this"));
+    EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("New against bots"));
     const WeaponData* weapon = praised();
     (weapon->IsPrimary() ? Served().primaryWeapons : Served().secondaryWeapons)
         .push_back({.id = weapon->WeaponId(), .level = 1});

@@ -1584,7 +1584,7 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     search.secret = "owls";
     server.Search(wren, search);
     Play(1);
-    EXPECT_THAT(Texts(), waitsAtMost("01:4"));
+    EXPECT_THAT(Texts(), waitsAtMost("00:2")) << "there is nobody else who could come";
     EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
     // Who comes second reads it as well.
     ClientManager::Instance()->TryLeaveMatch();

@@ -204,8 +204,7 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 void FakeGameResultScreen::OnRouletteDone() {
     TryToEnableVideoAdsButton();
     TryToAskForRating();
-    const bool isNewcomer = Account::Instance().MatchesCount() <= 3; // who reads what all this is
-    if (Haste::IsOn() && !isNewcomer && !_videoAdsGroup->Enabled()) {
+    if (Haste::IsOn() && !_videoAdsGroup->Enabled()) {
         StartRoutine(GoOnAlone());
         return;
     }
@@ -216,7 +215,8 @@ void FakeGameResultScreen::OnRouletteDone() {
 
 Engine::Routine FakeGameResultScreen::GoOnAlone() {
     const UIManager& ui = *UIManager::Instance();
-    constexpr double lookTime = 1.2; // seconds, for all that it has brought
+    // Seconds, for all that it has brought. Whoever is new reads what that is.
+    const double lookTime = Account::Instance().MatchesCount() > 3 ? 1.2 : 5;
     co_await Engine::Seconds(lookTime);
     if (IsEnabled() && !ui.IsBusy() && Announcements::Is(Moment::Free))
         OnContinueButtonClick();
