@@ -5,6 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
@@ -179,6 +180,8 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
     message->acceptAction = [id = invitee.playerId, name = message->inviterName] {
         Group::Instance().SendGroupInvite(id, name);
         NotificationManager::Instance()->HideCurrentMessage();
+        if (Engine::EventSystem* events = Engine::EventSystem::Current())
+            events->BeginAnew(); // with what they do together, rather than with what stood beside the notice
     };
     message->refuseAction = [] {
         NotificationManager::Instance()->HideCurrentMessage();

@@ -25,16 +25,17 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
+static bool IsReadingResult() {
+    return IScreens::Current()->CurrentScreenName() == "GameResultScreen";
+}
+
+// It would lie on the table.
 bool GroupInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return isClientLookingForMatch && !IsInPrivateSearch();
+    return IsReadingResult() || (isClientLookingForMatch && !IsInPrivateSearch());
 }
 
 bool PassingMessage::IsInappropriate(bool isClientLookingForMatch) const {
     return !IsInPrivateSearch() && AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch);
-}
-
-static bool IsReadingResult() {
-    return IScreens::Current()->CurrentScreenName() == "GameResultScreen";
 }
 
 double FriendsAcceptedMessage::SecondsOpen() const {

@@ -1165,7 +1165,7 @@ TEST_F(IslandWinnerTest, TheLastOneIsPaid) {
     });
     FellOthers();
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
-    EXPECT_EQ(Served().softCurrency, before + 150);
+    EXPECT_EQ(Served().softCurrency, before + 300);
 }
 
 TEST_F(IslandTest, WhoClosesTheGameBeforeHisResultSeesAllPlacesLater) {

@@ -11,6 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "session/ClientManager.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -366,7 +367,9 @@ std::string ControlMappingScreenTab::NameActionsOf(std::string_view group) {
 }
 
 std::pair<std::string, std::string> ControlMappingScreenTab::ListButtons(bool areOfGamepad) {
-    const std::vector<RebindableAction> actions = ActionsOf(areOfGamepad);
+    std::vector<RebindableAction> actions = ActionsOf(areOfGamepad);
+    if (ClientManager::Instance()->IsPlayingOnlineMatch()) // invitations wait for its end
+        std::erase_if(actions, [](const auto& action) { return action.ids.front() == Action::EnterExitVoice; });
     std::pair<std::string, std::string> columns;
     for (std::size_t i = 0; i < actions.size(); ++i) {
         const int id = actions[i].ids.front();

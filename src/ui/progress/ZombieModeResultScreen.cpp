@@ -2,6 +2,8 @@
 
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -70,7 +72,10 @@ void ZombieModeResultScreen::SetData(const Meta::MatchDoneEvent& match) {
 }
 
 void ZombieModeResultScreen::ShowFloors() {
-    _lastPassedFloorLabel->SetText(TextsManager::GetTextFormat("zombie_matchstats_last_floor", _floors));
+    const ZombieModeData* season = ZombieModeConfig::Season();
+    const bool isVictory = season && _floors > 0 && _floors >= std::ssize(season->waves);
+    _lastPassedFloorLabel->SetText(TextsManager::GetTextFormat(
+        isVictory ? "zombie_matchstats_all_floors" : "zombie_matchstats_last_floor", _floors));
     _lastPassedFloorTimeLabel->SetEnabled(_floors > 0);
     _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(
         "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(_lastFloorTime)));

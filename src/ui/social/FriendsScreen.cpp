@@ -94,14 +94,17 @@ void FriendsScreen::FillPlace() {
             return Group::Instance().InviteDialog(ClansConfig::FixString(next->accountInfo.name),
                                                   next->accountInfo.playerId); // he sees them already
         ShowFriends();
-        if (const auto* first = _listContent->GetViewByDataIndex(0))
-            Engine::EventSystem::LeadInto(first->GetSceneObject());
-        return;
+        return LeadToFirst();
     }
     if (_currentSection == FriendsScreenSections::SearchPlayers)
         ShowSearchDialogMessage();
     else
         Open(FriendsScreenSections::SearchPlayers);
+}
+
+void FriendsScreen::LeadToFirst() const {
+    if (const auto* first = _listContent->GetViewByDataIndex(0))
+        Engine::EventSystem::LeadInto(first->GetSceneObject());
 }
 
 void FriendsScreen::Init() {
@@ -316,8 +319,10 @@ void FriendsScreen::Search(const std::string& name) {
             _searchLabel->SetText(ClansConfig::FixString(name));
             ListOf(FriendsScreenSections::SearchPlayers).clear(); // whose order no longer counts
             ShowFound(players);
-            if (_currentSection == FriendsScreenSections::SearchPlayers)
-                _listContent->ResetPosition();
+            if (_currentSection != FriendsScreenSections::SearchPlayers)
+                return;
+            _listContent->ResetPosition();
+            LeadToFirst();
         };
         Friends::Instance().SearchPlayers(name, found, refused);
     });

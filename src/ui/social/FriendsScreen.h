@@ -53,6 +53,7 @@ private:
 
     void Open(FriendsScreenSections section);
     void FillPlace(); // from the friends, or first from all players
+    void LeadToFirst() const;
     void OnSectionChanged(FriendsScreenSections section, bool check);
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
     void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);
