@@ -173,7 +173,12 @@ void FriendsScreen::Refresh() {
     Meta::SearchPlayersRequest request;
     request.name = _searchedName;
     Meta::ServerConnection::Ask(
-        request, [this](Meta::SearchPlayersRequest::Response& response) { ShowFound(response.players); }, {});
+        request,
+        [this, name = _searchedName](Meta::SearchPlayersRequest::Response& response) {
+            if (name == _searchedName) // he may have looked for somebody else meanwhile
+                ShowFound(response.players);
+        },
+        {});
 }
 
 void FriendsScreen::OnAlertsChanged() {

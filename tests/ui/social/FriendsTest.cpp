@@ -481,6 +481,23 @@ TEST_F(FriendsTest, WhoPlaysNextSeesNobodyWhomTheOneBeforeHasLookedFor) {
     EXPECT_THAT(Texts("FriendsScreen"), Contains(testing::StartsWith("Enter a name")));
 }
 
+TEST_F(FriendsTest, ALateAnswerDoesNotReplaceWhomHeLookedForSince) {
+    for (const char* name : {"Wren", "Lark"})
+        server.AddPlayer(name);
+    Open<UI::FriendsScreen>();
+    Search("wren");
+    server.Stall<Meta::SearchPlayersRequest>();
+    world.Run(6); // the page asks for them again
+    Click("Search");
+    Engine::Input::TellText("lark");
+    world.Step();
+    Press(Engine::Key::Return);
+    EXPECT_THAT(Texts("List"), Contains("Lark"));
+    server.Release();
+    world.Run(0.1);
+    EXPECT_THAT(Texts("List"), Contains("Lark"));
+}
+
 TEST_F(FriendsTest, WhoWasFoundIsShownAsHeIsByNow) {
     ServedPlayer& wren = server.AddPlayer("Wren");
     Open<UI::FriendsScreen>();
