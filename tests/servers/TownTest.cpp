@@ -1,5 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/weapons/WeaponData.h"
@@ -38,8 +39,10 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace {
@@ -138,8 +141,10 @@ struct TownTest : testing::Test {
         }
         for (const auto& [type, who] :
              {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId"),
-              std::pair("easter_bunny_found", "playerId")})
+              std::pair("easter_bunny_found", "playerId"), std::pair("game_action", "playerId"),
+              std::pair("enter_controllable", "playerId"), std::pair("collect_item", "playerId")})
             history.Add(Deed(type, who, own));
+        history.Add(Deed("money_case_held", "holderId", own)).Set("duration", 20'000);
         Json& badges = document.Set("player_patches", Json::Array()).Add(Json::Object());
         badges.Set("player_id", own);
         Json& badge = badges.Set("patches", Json::Array()).Add(Json::Object());
@@ -163,6 +168,7 @@ struct TownTest : testing::Test {
                 .Set("id", player.account.presets.front().primaryWeaponId.Value());
             life.Set("assists", 3);
             life.Set("cures", 2);
+            life.Set("distance_travelled_walking", 300);
             Json& combos = row.Set("gameplay_event_match_results", Json::Array()).Add(Json::Object());
             Json& combo = combos.Set("combo_results", Json::Array()).Add(Json::Object());
             combo.Set("combo_id", dancedRow);
@@ -1026,6 +1032,115 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
                            play();
                        }),
               1u);
+}
+
+// What a quest may ask besides its type.
+struct QuestCondition {
+    const Engine::Field* group; // null for some
+    const Engine::Field* field;
+
+    std::string Name() const {
+        return (group ? std::string(group->name) + "." : std::string()) + std::string(field->name);
+    }
+    void Set(Game::QuestCounter& counter, int number) const {
+        Set(*field->type, field->In(group ? group->In(&counter) : &counter), number);
+    }
+    static void Set(const Engine::Type& type, void* value, int number) {
+        if (type.kind == Engine::Kind::List)
+            Set(*type.element, type.holder->append(value), number);
+        else if (type.kind == Engine::Kind::String)
+            *static_cast<std::string*>(value) = std::to_string(number);
+        else if (type.kind == Engine::Kind::Bool)
+            *static_cast<bool*>(value) = true;
+        else
+            std::memcpy(value, &number, type.size);
+    }
+};
+
+// Designers would set it, and all would count.
+TEST_F(TownTest, EveryConditionOfAQuestIsCountedOrRefused) {
+    using Game::QuestCounter;
+    using enum QuestCounter::Type;
+    Ask(StartMatchmakingRequest());
+    server.Live();
+    const ServedMatch* match = server.MatchOf(player);
+    ASSERT_TRUE(match);
+    std::vector<Json> matches = {ResultOf(*match, true), ResultOf(*match, false)};
+    matches.back().Set("places", Json::Object());
+    RatingMatchResults results;
+    results.players = {{.playerId = player.account.playerId, .score = 900, .kills = 20}, {.kills = 30}};
+    const auto& pools = Game::QuestsPoolsDataCollection::Instance();
+    Game::QuestData& quest = *pools.GetQuest(101);
+    // Once he has done whatever quests count; nothing when it is claimed.
+    const auto progress = [&](const QuestCounter& counter, std::uint32_t before) -> std::optional<std::uint32_t> {
+        quest.counters = {counter};
+        quest.counters.front().threshold = 1'000'000;
+        player.account.quests = {{.id = 101, .progress = before}};
+        player.progress.heroKills.clear();
+        for (const Json& document : matches)
+            Progress::CountMatch(player, {.document = document,
+                                          .results = results,
+                                          .row = results.players.front(),
+                                          .hasWon = &document == matches.data(),
+                                          .squadSize = 20,
+                                          .wonCircles = 3});
+        Progress::CountBought(player, {.level = 2});
+        Progress::CountUpgraded(player, QuestCounter::ItemUpgradedModifier::ItemType::PrimaryWeapon);
+        Progress::CountEquipped(player, player.account.presets.front());
+        Progress::CountRequest(player, RequestType::ChangeName);
+        Progress::CountSpent(player, Currency::Soft, 10);
+        Progress::CountEarned(player, Currency::Soft, 10);
+        if (counter.type == ItemListClaimed)
+            Goods::Draw(player, {Data::KitItemsListId(1)});
+        if (counter.type == QuestSecretSent)
+            Ask(ClaimSecretQuestRewardsRequest());
+        if (counter.type == QuestReady || counter.type == QuestCompleted || counter.type == QuestsFromPoolCompleted) {
+            player.account.quests.push_back({.id = 102, .progress = 4});
+            Progress::Count(player, OnlineMatchFinished);
+            Quests::Complete(player, 102);
+        }
+        const Account::Quest* left = Goods::Find(player.account.quests, std::uint16_t{101});
+        return left ? std::optional(left->progress) : std::nullopt;
+    };
+
+    std::vector<QuestCondition> all;
+    QuestCounter::StaticType.ForEachField([&](const Engine::Field& group) {
+        if (group.type->kind == Engine::Kind::Class)
+            group.type->ForEachField([&](const Engine::Field& field) { all.push_back({&group, &field}); });
+        else if (group.name != "type" && group.name != "threshold" && group.name != "limit") // of isLimited
+            all.push_back({nullptr, &group});
+    });
+    const auto isCounted = [&](const QuestCondition& asked) {
+        // Some count only together with others.
+        enum Others { None, Numbers, Flags, All };
+        constexpr int possible = 15, unheardOf = 9999;
+        for (int type = 0; type < 64; ++type)
+            for (const Others others : {None, Numbers, Flags, All}) {
+                QuestCounter counter{.type = static_cast<QuestCounter::Type>(type)};
+                for (const QuestCondition& other : all) {
+                    const Engine::Kind kind = other.field->type->kind;
+                    const Others least = kind == Engine::Kind::Int ? Numbers : kind == Engine::Kind::Bool ? Flags : All;
+                    if (asked.group && other.group == asked.group && other.field != asked.field && others >= least)
+                        other.Set(counter, others == All ? unheardOf : possible);
+                }
+                const std::uint32_t before = others == All ? 5 : 0; // a series may break off
+                for (const int value : {unheardOf, 1, 2, 7}) {
+                    QuestCounter other = counter;
+                    asked.Set(other, value);
+                    if (progress(other, before) != progress(counter, before))
+                        return true;
+                }
+            }
+        return false;
+    };
+    for (const QuestCondition& asked : all)
+        if (!isCounted(asked)) {
+            quest.counters = {{}};
+            asked.Set(quest.counters.front(), 1);
+            EXPECT_THAT(Data::ContentCheck::Run(*pools.GetQuestsPool(101)),
+                        Contains(testing::HasSubstr("no server counts " + asked.Name())))
+                << "count it in servers/meta/Quests.cpp, or refuse it in QuestCounter.cpp";
+        }
 }
 
 TEST_F(TownTest, WhoWantsToGoIsForgottenAfterAMonth) {

@@ -61,9 +61,11 @@ REFLECT(QuestCounter, Engine::NoBase, FIELD(type), FIELD(threshold), FIELD(isLim
 
 namespace {
 
-// Whoever counts one of these (servers/meta/Quests.cpp) takes it out of this list.
+// Whoever counts one of these (servers/meta/Quests.cpp) takes it out of this list. A test finds what is in neither.
 const Data::ContentCheck countedConditions(+[](const QuestCounter& counter, std::string& message) {
+    using enum QuestCounter::LeaderMetricType;
     const QuestCounter::KillModifier& kill = counter.killModifier;
+    const QuestCounter::LeaderMetricType metric = counter.matchLeaderModifier.metric;
     const std::pair<const char*, bool> uncounted[] = {
         {"isLimited", counter.isLimited},
         {"killModifier.streak", kill.streak},
@@ -75,7 +77,8 @@ const Data::ContentCheck countedConditions(+[](const QuestCounter& counter, std:
         {"onlineMatchFinishedModifier.enemyClanSquad", counter.onlineMatchFinishedModifier.enemyClanSquad},
         {"onlineMatchKillsModifier.enemyAttackedByClanMember",
          counter.onlineMatchKillsModifier.enemyAttackedByClanMember},
-        {"moneyCaseHoldTimeModifier.streak", counter.moneyCaseHoldTimeModifier.streak}};
+        {"moneyCaseHoldTimeModifier.streak", counter.moneyCaseHoldTimeModifier.streak},
+        {"matchLeaderModifier.metric", metric != None && metric != TotalKills && metric != Assists && metric != MVP}};
     for (const auto& [name, isAsked] : uncounted)
         if (isAsked) {
             message = Engine::Format("no server counts {0}, so all would count", name);
