@@ -335,6 +335,15 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     EXPECT_LT(std::ranges::max(lettersOf(**winners)), std::ranges::min(lettersOf(**score))) << "below the score";
 }
 
+// One that only stands in the template would never be called.
+TEST_F(BattleScreenTest, TheScreenKnowsAllItsParts) {
+    using Part = UI::GameScreenComponents::GameScreenComponent;
+    const Engine::Field* list = UI::GameScreen::StaticType.FindField("_components");
+    const auto& known = *static_cast<const std::vector<Part*>*>(list->In(screen));
+    for (const Part* part : screen->GetSceneObject().GetComponentsInChildren<Part>(true))
+        EXPECT_THAT(known, Contains(part)) << part->GetSceneObject().name;
+}
+
 TEST_F(BattleScreenTest, TellsOfKills) {
     Character& enemy = Other(true);
     const std::string name = enemy.battleLogic->playerName;
