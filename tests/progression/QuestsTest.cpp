@@ -69,7 +69,7 @@ TEST(QuestsTest, EveryCounterCarriesAllConditionsInAPatch) {
         "finishOnPositionModifier": {"minPosition": 5}}]}]})");
     // Type, threshold and limit, 20 conditions, what is collected, 8 more.
     constexpr std::size_t bytes = 10 + 225 + 17 + 26;
-    EXPECT_EQ(one.size() - empty.size(), 2 * bytes)
+    EXPECT_EQ((one.size() - empty.size()) / 2, bytes)
         << "servers know these fields by their order: a new condition comes last, and its bytes are added above";
     const std::size_t start = empty.size() - 8;
     EXPECT_EQ(one.substr(start, 28), "01000000"

@@ -7,7 +7,7 @@
 #include "ui/options/ControlMappingScreenTab.h"
 
 #include <SDL.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -68,6 +68,17 @@ struct StartedGame {
 };
 
 } // namespace
+
+// Where there is no row for it, it can neither be found nor changed.
+TEST(KeysTest, WhatEachKeyOfAFightDoesStandsInTheSettings) {
+    StartedGame game;
+    const auto [first, second] = UI::ControlMappingScreenTab::ListButtons(false);
+    for (const Engine::ActionElementMap& key : KeyboardMouseInputMapper::MapOf(ControllerType::Keyboard)->elements)
+        if (key.actionId != Action::Direction && key.actionId != Action::Mute) // the mouse turns, and nobody speaks
+            EXPECT_THAT(first + second,
+                        testing::HasSubstr(": " + game.manager.GetButtonIdentifier(key.actionId) + "\n"))
+                << "action " << key.actionId;
+}
 
 TEST(KeysTest, ALongPhraseIsComposedWhole) {
     const TestWorld world;
