@@ -387,6 +387,11 @@ int Run(const Options& options) {
     if (window && !options.headless)
         WindowSize::Keep(*window);
     world.Quit();
+    if (!isTimed && !hasShot && !film.IsWanted()) {
+        // Nothing is open any more, and taking the world apart would last as long as seconds of a match.
+        std::fflush(nullptr);
+        std::_Exit(Engine::Application::ExitCode());
+    }
     if (film.IsWanted())
         return film.isWhole ? 0 : 1;
     if (hasShot && !isShot)

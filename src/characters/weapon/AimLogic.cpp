@@ -193,14 +193,15 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
     const Vector3 eyes = viewCone.WorldPosition();
     // Nobody fights while he steers something from afar, or is invisible.
     if (dynamic_cast<const RemoteControllable*>(_c->CurrentControllable()) ||
-        (_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)) ||
-        Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
+        (_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)))
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult(_c);
     float best = 0;
     for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->Team()))
         if (entity->IsActiveAndEnabled())
             ConsiderTarget(*entity, viewCone, rangeMult, ignoreRaycast, best);
+    if (sync.aimTarget && Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer()))) // in a wall
+        ClearAimTarget();
     if (!sync.aimTarget) {
         sync.isBackAim = false;
         return;

@@ -190,7 +190,7 @@ void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
 void MineActivationTrigger::OnTriggerStayEvent(Engine::Collider& other) {
     constexpr int pause = 4, stepTime = 15; // milliseconds
     const int step = NetworkEnviroment::Now().InMilliseconds() / stepTime;
-    if ((step + _mine->NetworkIdentity()->objectId) % pause != 0 || !MayMeet(other))
+    if (!other.GetRigidbody() || (step + _mine->NetworkIdentity()->objectId) % pause != 0 || !MayMeet(other))
         return;
     const Character* character = VictimOf(other);
     const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
