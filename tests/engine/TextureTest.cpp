@@ -1,6 +1,7 @@
 #include "engine/TestWorld.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
@@ -115,6 +116,52 @@ TEST(WindowTest, WhatHasChangedIsDrawnAsInANewWindow) {
         const Texture texture(i >= 6 ? after : before);
         window->Draw(PictureNumber(i, side, texture));
         EXPECT_EQ(drawn[static_cast<std::size_t>(i)].pixels, window->Read().pixels) << i;
+    }
+}
+
+// A camera's picture of things that move, come and go; it is put away for a while, and then shown elsewhere.
+TEST(WindowTest, WhatMovesBeforeACameraIsDrawnAsInANewWindow) {
+    if (__has_feature(address_sanitizer))
+        GTEST_SKIP() << "it takes what graphics drivers keep for leaks";
+    TestWorld world;
+    constexpr int side = 64, count = 12;
+    const auto take = [](RenderTexture& texture, int i) {
+        Picture& picture = texture.Begin();
+        picture.background = {0, 0, 0, 0};
+        const auto add = [&](float x, float y, const Color& color) {
+            picture.solids.push_back({Shape::Box, Matrix4::Place({x, y, 0}, {}, {0.3f, 0.4f, 0.01f}), color});
+        };
+        add(0.1f * static_cast<float>(i % 7) - 0.3f, 0.05f * static_cast<float>(i), {1, 0.5f, 0, 1});
+        add(-0.6f, -0.5f, i == 3 ? Color::White() : Color{0, 0.5f, 0, 0.5f});
+        if (i == 5)
+            add(0.5f, -0.5f, {0, 0, 1, 1});
+    };
+    const auto show = [](const RenderTexture& texture, int i) {
+        Picture picture;
+        const float left = i < 10 ? 4 : 9;
+        for (const Vector2 corner : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 1}})
+            picture.vertices.push_back({{left + corner.x * 40, 8 + corner.y * 50, 0}, Color::White(), corner});
+        picture.indexes = {0, 1, 2, 0, 2, 3};
+        const Rect clip{0, 0, i == 7 ? 2.0f : side, side};
+        if (i != 8)
+            picture.sheets.push_back({.texture = &texture, .clip = clip, .indexCount = 6});
+        return picture;
+    };
+    const auto window = Window::OpenHidden(side, side);
+    ASSERT_TRUE(window);
+    RenderTexture texture(30, 40);
+    std::vector<Image> drawn;
+    for (int i = 0; i < count; ++i) {
+        take(texture, i);
+        window->Draw(show(texture, i));
+        drawn.push_back(window->Read());
+    }
+    for (int i = 0; i < count; ++i) {
+        const auto other = Window::OpenHidden(side, side);
+        RenderTexture again(30, 40);
+        take(again, i);
+        other->Draw(show(again, i));
+        EXPECT_EQ(drawn[static_cast<std::size_t>(i)].pixels, other->Read().pixels) << i;
     }
 }
 

@@ -188,6 +188,10 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     const bool hasRest = std::exchange(card.isFilled, true) && card.version + 1 == texture->Version();
     card.isSurface = false;
     card.version = texture->Version();
+    if (texture->Drawn() && card.width == texture->Width() && card.height == texture->Height())
+        return card.name; // into which is drawn
+    card.width = texture->Width();
+    card.height = texture->Height();
     const std::int64_t bytes = std::int64_t{4} * texture->Width() * texture->Height();
     CardTexture::allBytes += bytes - std::exchange(card.bytes, bytes);
     glBindTexture(GL_TEXTURE_2D, card.name);
@@ -228,26 +232,40 @@ void Window::Surface::DrawTexture(const Texture& texture) {
         return;
     }
     ++statistics.texturesDrawn;
+    const int width = texture.Width(), height = texture.Height();
+    const bool isKept = card && card->drawnBy == this && card->width == width && card->height == height;
+    Rect changed = isKept ? changes.TakeChanged(texture) : Rect();
+    if (changed.width <= 0)
+        changed = DrawnChanges::Everywhere;
     const GLuint name = NameOf(&texture);
     const Picture& picture = *texture.Drawn();
     DrawTextures(picture);
     fineness = static_cast<const RenderTexture&>(texture).samples > 1 ? 2 : 1;
-    const int width = texture.Width(), height = texture.Height();
     if (rough.width < width * fineness || rough.height < height * fineness)
         Size(rough, std::max(rough.width, width * fineness), std::max(rough.height, height * fineness));
     glBindFramebuffer(GL_FRAMEBUFFER, rough.name);
+    const auto pixel = [](float share, int size) {
+        return static_cast<int>(share * static_cast<float>(size));
+    };
+    const int left = pixel(changed.x, width), right = std::min(pixel(changed.Max().x, width) + 1, width);
+    const int bottom = pixel(changed.y, height), top = std::min(pixel(changed.Max().y, height) + 1, height);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(left * fineness, bottom * fineness, (right - left) * fineness, (top - bottom) * fineness);
     isRough = false;
     DrawPicture(picture, width, height, picture.background.a);
     isRough = true;
-    const int wide = width * fineness, high = height * fineness;
-    fineness = 1;
+    glDisable(GL_SCISSOR_TEST);
     if (!fine)
         glGenFramebuffers(1, &fine);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, fine);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
     // Textures have their first row at the top.
-    glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    static_cast<CardTexture*>(texture.backEndData.get())->drawn = sum.Value();
+    glBlitFramebuffer(left * fineness, bottom * fineness, right * fineness, top * fineness, left, height - bottom,
+                      right, height - top, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    fineness = 1;
+    card = static_cast<CardTexture*>(texture.backEndData.get());
+    card->drawn = sum.Value();
+    card->drawnBy = this;
 }
 
 void Window::Surface::UseSurface(const Texture& texture, bool repeats) {

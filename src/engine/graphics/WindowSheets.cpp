@@ -96,7 +96,7 @@ std::vector<Rect> Window::Surface::FindChanged(const Picture& picture, bool hasE
         changes.Forget();
     const Rect screen = {0, 0, static_cast<float>(width), static_cast<float>(height)};
     const std::vector<Rect>& found = changes.Follow(picture, screen, manner.Value());
-    const std::size_t blurred = CountBlurred(picture);
+    const std::size_t blurred = display.hasPostEffects ? CountBlurred(picture) : 0;
     const bool mayDrawPart = !HasWorld(picture) && (blurred == 0 || (isBlurredKept && changes.Still() >= blurred));
     return found.empty() || mayDrawPart ? found : std::vector<Rect>{screen};
 }

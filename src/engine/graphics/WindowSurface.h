@@ -34,7 +34,9 @@ struct CardTexture {
     bool repeats = true;
     int anisotropy = 0;
     std::int64_t bytes = 0;
-    std::uint64_t drawn = 0; // tells the picture that is in it from others
+    int width = 0, height = 0;
+    std::uint64_t drawn = 0;       // tells the picture that is in it from others
+    const void* drawnBy = nullptr; // the window that did
 
     static inline std::int64_t count = 0, allBytes = 0; // of the process, as the card counts
 };

@@ -1,6 +1,7 @@
 #include "ui/widgets/images/DriftingSprites.h"
 
 #include "engine/base/Random.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
@@ -25,6 +26,12 @@ float Around(double position, float length) {
 }
 
 } // namespace
+
+// Without a graphics card the whole page would be drawn anew for them, so there they hang in the air.
+void DriftingSprites::Update() {
+    if (!Engine::Device::IsSoftwareRenderer(Engine::Device::Info().graphicsName))
+        SetVerticesDirty();
+}
 
 const Engine::Texture* DriftingSprites::MainTexture() const {
     return _sprite->texture;

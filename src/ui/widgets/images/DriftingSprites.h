@@ -14,7 +14,7 @@ class DriftingSprites : public Engine::Graphic {
 
 public:
     const Engine::Texture* MainTexture() const override;
-    void Update() override { SetVerticesDirty(); }
+    void Update() override;
 
 protected:
     void OnPopulateMesh(Engine::UIMesh& mesh) override;
