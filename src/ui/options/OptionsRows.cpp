@@ -35,6 +35,7 @@
 
 namespace Game::UI {
 
+REFLECT(OptionsToggleScrollItemView::Setting, Engine::NoBase, FIELD(name))
 REFLECT(OptionsToggleScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(setting),
         FIELD(nameIcon), FIELD(offlineOnly), FIELD(phonesOnly), FIELD(developersOnly), FIELD(language))
 REFLECT(OptionsToggleScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
@@ -117,14 +118,14 @@ constexpr Switch switches[] = {
 
 // Nothing for a row that isn't on or off.
 std::optional<bool> IsOn(const OptionsToggleScrollItemView::ItemData& row) {
-    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting))
+    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting.name))
         return setting->IsOn();
     const auto* found = std::ranges::find(switches, row.type, &Switch::type);
     return found == std::end(switches) ? std::nullopt : std::optional(found->get(LocalSettings::Instance()));
 }
 
 void Turn(const OptionsToggleScrollItemView::ItemData& row, bool isOn) {
-    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting))
+    if (const LocalSwitch* setting = LocalSwitch::Find(row.setting.name))
         setting->Set(isOn);
     else
         std::ranges::find(switches, row.type, &Switch::type)->set(LocalSettings::Instance(), isOn);
@@ -234,6 +235,11 @@ std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
 }
 
 } // namespace
+
+bool OptionsToggleScrollItemView::Setting::ReadText(std::string_view text) {
+    name = text;
+    return LocalSwitch::Find(name);
+}
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     const bool isDesktop = Engine::Device::Info().platform == Engine::Platform::Desktop;

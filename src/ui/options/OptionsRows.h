@@ -66,11 +66,18 @@ public:
         SocialDeleteAccount = 71,
         WhoPlays = 72,
     };
+    // A LocalSwitch by its name. One for which nobody asks can't be written.
+    struct Setting {
+        REFLECTED_RECORD(Setting)
+        bool ReadText(std::string_view text);
+
+        std::string name;
+    };
     struct ItemData {
         REFLECTED_RECORD(ItemData)
 
         OptionsToggleScrollItemView::Type type = Type::None;
-        std::string setting;                // in place of the type: the LocalSwitch of this name
+        Setting setting;                    // in place of the type
         std::string name;                   // key; a region's own name; a language needs none
         Engine::Sprite* nameIcon = nullptr; // beside the text of a switch
         bool offlineOnly = false;           // not there while the client knows a meta server
