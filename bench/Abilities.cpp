@@ -1,9 +1,11 @@
-// What abilities bring in whole matches, as a Markdown table: five good players who have one fight five with the free
-// one in its place. Each match is played twice, with the sides changed, so that it doesn't matter who has the better
-// heroes and weapons: the free one against itself gives 1.
+// What abilities and weapons bring in whole matches, as a Markdown table: five good players who have one fight five
+// with the free ability or the first weapon in its place. Each match is played twice, with the sides changed, so that
+// it doesn't matter who has the better heroes and weapons: the free one against itself gives 1.
 //
 //   bench_Abilities Commando Drone         only what has these words in its name
+//   WEAPONS=1 bench_Abilities Doorman      weapons instead, which are then all that both sides fire
 //   MATCHES=24 JOBS=2 bench_Abilities      so many matches with each, and so many at once
+//   FIRST=101 LEVEL=Depot bench_Abilities  other matches than those on which numbers were tuned
 //   BOTS=1 bench_Abilities                 bots play, as they do in the place of who isn't there
 
 #include "../tests/battle/TestMatch.h"
@@ -11,6 +13,7 @@
 #include "Person.h"
 #include "Request.h"
 #include "config/ids/IdExtensions.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <cstdio>
 #include <list>
@@ -20,7 +23,17 @@ namespace {
 
 using namespace Game;
 
-constexpr int FragGrenade = 1, FieldKit = 3;
+constexpr int FragGrenade = 1, FieldKit = 3;   // abilities
+constexpr int StandardRifle = 1, Sidekick = 7; // weapons
+
+// What is measured: an ability or a weapon.
+struct Item {
+    std::string name, inPlaceOf;
+    int price;
+    DamageType damage;
+    const AbilityData* ability = nullptr;
+    const WeaponData* weapon = nullptr;
+};
 
 // What throws and fires takes the place of the grenade, whatever helps that of the kit.
 bool IsForAttack(const AbilityData& ability) {
@@ -33,6 +46,23 @@ void Equip(CharacterLogic::AbilityLogic& slot, Character& owner, int ability, in
     order.id = Data::AbilityId(ability);
     slot.ReplaceAbility(AbstractAbility::Spawn(owner, order, nextId));
     slot.Ability()->Enable();
+}
+
+const AbilityData& PlainAbility(const AbilityData& ability) {
+    return *AbilityIdExtensions::GetData(Data::AbilityId(IsForAttack(ability) ? FragGrenade : FieldKit));
+}
+
+const WeaponData& PlainWeapon(const WeaponData& weapon) {
+    return *WeaponIdExtensions::GetData(Data::WeaponId(weapon.IsPrimary() ? StandardRifle : Sidekick));
+}
+
+// The only one that he has.
+void Arm(Character& owner, const WeaponData& weapon, int& nextId) {
+    auto& order = owner.battleLogic->spawnData;
+    order.primaryWeapon = order.secondaryWeapon = {.id = WeaponsDataCollection::Instance().emptyWeaponId};
+    (weapon.IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon.WeaponId(), .level = 1};
+    owner.weapon->OnStart(nextId);
+    owner.weapon->OnRevive();
 }
 
 struct Outcome {
@@ -55,9 +85,14 @@ private:
     std::optional<GameTime> _last;
 };
 
-void Play(const AbilityData& ability, int number, Skill skill, Outcome& outcome) {
+std::string Level() {
+    const char* level = std::getenv("LEVEL");
+    return level ? level : "Yard";
+}
+
+void Play(const Item& item, int number, Skill skill, Outcome& outcome) {
     const int seed = (number + 1) / 2;
-    TestMatch match(static_cast<std::uint64_t>(seed) * 7919, skill == Skill::None, "Yard");
+    TestMatch match(static_cast<std::uint64_t>(seed) * 7919, skill == Skill::None, Level());
     match.Start();
     BattleManager& battle = match.Battle();
     const TeamId team = number % 2 ? TeamId::GANG : TeamId::SWAT;
@@ -74,16 +109,17 @@ void Play(const AbilityData& ability, int number, Skill skill, Outcome& outcome)
         for (Character* avatar : player->avatars) {
             if (!avatar)
                 continue;
-            const int id = ability.AbilityId().Value();
-            Equip(*avatar->firstAbility, *avatar, hasIt && IsForAttack(ability) ? id : FragGrenade, nextId);
-            Equip(*avatar->secondAbility, *avatar, hasIt && !IsForAttack(ability) ? id : FieldKit, nextId);
-            if (hasIt)
-                uses.emplace_back(avatar,
-                                  *(IsForAttack(ability) ? avatar->firstAbility : avatar->secondAbility)->Ability());
+            if (item.weapon)
+                Arm(*avatar, hasIt ? *item.weapon : PlainWeapon(*item.weapon), nextId);
+            const bool isGrenade = item.ability && IsForAttack(*item.ability);
+            const int id = item.ability && hasIt ? item.ability->AbilityId().Value() : 0;
+            Equip(*avatar->firstAbility, *avatar, id && isGrenade ? id : FragGrenade, nextId);
+            Equip(*avatar->secondAbility, *avatar, id && !isGrenade ? id : FieldKit, nextId);
+            if (id)
+                uses.emplace_back(avatar, *(isGrenade ? avatar->firstAbility : avatar->secondAbility)->Ability());
         }
     }
-    const DamageType ownDamage = ability.asset->DamageType();
-    const DamageType damage = ownDamage == DamageType::None ? DamageType::Physics : ownDamage; // what it throws
+    const DamageType damage = item.damage == DamageType::None ? DamageType::Physics : item.damage; // what it throws
     for (Character* character : battle.Characters())
         if (character->Team() != team)
             character->Health()->onBecameIncapable.Add([&outcome, damage](const Health::DeathInfo& info) {
@@ -118,24 +154,35 @@ void Play(const AbilityData& ability, int number, Skill skill, Outcome& outcome)
 } // namespace
 
 int main(int count, char** words) {
-    std::vector<const AbilityData*> abilities;
+    std::vector<Item> items;
     const TestMatch names(1);
-    for (const AbilityData* ability : Equipment(count, words).abilities)
-        if (ability->equipmentType == AbilityData::EquipmentType::IsEquippable)
-            abilities.push_back(ability);
-    std::puts("| Ability | Price | Beside | Kills | Of the others | Share | Uses a minute | Kills with it |\n"
+    const Equipment equipment(count, words);
+    if (Setting("WEAPONS", 0))
+        for (const WeaponData* weapon : equipment.weapons)
+            items.push_back({.name = NameOf(*weapon),
+                             .inPlaceOf = NameOf(PlainWeapon(*weapon)),
+                             .price = static_cast<int>(weapon->upgrades[0].softPrice),
+                             .damage = weapon->asset->DamageType(),
+                             .weapon = weapon});
+    else
+        for (const AbilityData* ability : equipment.abilities)
+            if (ability->equipmentType == AbilityData::EquipmentType::IsEquippable)
+                items.push_back({.name = NameOf(*ability),
+                                 .inPlaceOf = NameOf(PlainAbility(*ability)),
+                                 .price = ability->price.Value(),
+                                 .damage = ability->asset->DamageType(),
+                                 .ability = ability});
+    std::puts("| Name | Price | Beside | Kills | Of the others | Share | Uses a minute | Kills with it |\n"
               "|---|---|---|---|---|---|---|---|");
-    DoAtOnce(abilities, [](const AbilityData* ability) {
-        const int matches = Setting("MATCHES", 12);
+    DoAtOnce(items, [](const Item& item) {
+        const int matches = Setting("MATCHES", 12), first = Setting("FIRST", 1);
         const Skill skill = Setting("BOTS", 0) ? Skill::None : Skill::Good;
         Outcome all;
-        for (int number = 1; number <= matches; ++number)
-            Play(*ability, number, skill, all);
-        const auto* free =
-            AbilityIdExtensions::GetData(Data::AbilityId(IsForAttack(*ability) ? FragGrenade : FieldKit));
-        std::printf("| %s | %d | %s | %.1f | %.1f | %.2f | %.1f | %.1f |\n", NameOf(*ability).c_str(),
-                    ability->price.Value(), NameOf(*free).c_str(), static_cast<double>(all.own) / matches,
+        for (int number = first; number < first + matches; ++number)
+            Play(item, number, skill, all);
+        std::printf("| %s | %d | %s | %.1f | %.1f | %.2f | %.1f | %.1f |\n", item.name.c_str(), item.price,
+                    item.inPlaceOf.c_str(), static_cast<double>(all.own) / matches,
                     static_cast<double>(all.others) / matches, static_cast<double>(all.own) / std::max(1, all.others),
-                    all.uses / all.minutes, static_cast<double>(all.byIt) / matches);
+                    all.uses / std::max(1.0, all.minutes), static_cast<double>(all.byIt) / matches);
     });
 }

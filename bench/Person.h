@@ -36,8 +36,10 @@
 #include "core/util/AngleUtils.h"
 #include "engine/physics/Physics.h"
 #include "session/ClientManager.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/missiles/AbstractMissile.h"
 
+#include <array>
 #include <cmath>
 
 enum class Skill {
@@ -86,6 +88,11 @@ public:
             _waypoint = WayTo(Place(*_own), _goal);
         }
         _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
+        if (_enemy && _own->reload->sync.isReloading && !HasAnotherGun() && !IsFleeing() && !_isInDanger &&
+            !_wantsToUse && !_own->CurrentControllable()) {
+            _fleesUntil = Now() + 2000;
+            _fleesFrom = Place(*_enemy);
+        }
         const float way = Heading(_waypoint);
         input.direction = _enemy ? Heading(Place(*_enemy)) : way;
         if (_enemy && dynamic_cast<const Game::RollingBallControllable*>(_own->CurrentControllable())) {
@@ -97,7 +104,7 @@ public:
             if (IsDue(_nextTurn, 800))
                 _side = -_side;
             const float distance = Distance(*_enemy);
-            const float nearest = IsSmoking() ? 3 : 8;
+            const float nearest = IsSmoking() ? 3 : std::min(8.0f, 0.3f * Reach());
             input.strafe = _side;
             const bool isInReach = _own->aim->sync.aimTarget || _own->reload->sync.isReloading;
             input.speed = HealthShare() < 0.4f                      ? -1
@@ -150,18 +157,17 @@ private:
         using namespace Game;
         if (!ability)
             return false;
-        constexpr int jumpPad = 31;
-        if (ability->Id().Value() == jumpPad && ability->CanUse(*_own)) {
-            if (_enemy && HealthShare() < 0.5f && !IsFleeing()) {
-                _fleesUntil = Now() + 2000;
-                _fleesFrom = Place(*_enemy);
-            }
+        constexpr int scatterMines = 23, barrier = 30, jumpPad = 31;
+        if (ability->Id().Value() == jumpPad)
             return IsFleeing() && _fleesUntil - Now() < 1700; // he has turned round, and runs onto it
-        }
         const auto* mines = dynamic_cast<const MineAbility*>(ability);
         const auto* charge = dynamic_cast<const ExplosivePacketAbility*>(ability);
         if (IsForEscape(*ability))
             return isThinking && _enemy && HealthShare() < 0.5f;
+        if (ability->Id().Value() == barrier) // he fires over it, while much of what comes from afar hits it
+            return isThinking && _enemy && Distance(*_enemy) > 7;
+        if (ability->Id().Value() == scatterMines)
+            return isThinking && NearestEnemy(9, false);
         if (dynamic_cast<const ChanceAbility*>(ability) || dynamic_cast<const HeavyLifterAbility*>(ability))
             return ability->ShouldBeUsedByAI(*_own, _enemy);
         if (!isThinking)
@@ -169,11 +175,11 @@ private:
         if (dynamic_cast<const MedPackAbility*>(ability)) // which he puts away when somebody comes
             return ability->IsActive() ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f;
         if (const AbstractMissile* packet = charge ? charge->LaidPacket() : nullptr)
-            return HasEnemyAt(Place(*packet), 7);
+            return HasEnemyAt(Place(*packet), 8);
         if (charge) // for who stands close or comes round the corner
             return NearestEnemy(11, false);
-        if (mines) // for those who come later
-            return !NearestEnemy(15, false) && NearestEnemy(40, false);
+        if (mines) // for who is about to come round the corner
+            return !_enemy && NearestEnemy(15, false);
         if (dynamic_cast<const RemoteControllableAbility*>(ability)) // it takes time, so nobody may see him
             return !_enemy && NearestEnemy(30, false);
         if (dynamic_cast<const LimitedTimeWeaponSwitchAbility*>(ability)) // instead of reloading
@@ -182,10 +188,22 @@ private:
         return _enemy && !ability->IsActive() && // some end by a second press
                Distance(*_enemy) < (gravitron ? gravitron->RangeDistanceMultiplier() : 20);
     }
-    // It brings him away, or something between him and the enemy.
+    // It brings him away.
     static bool IsForEscape(const Game::AbstractAbility& ability) {
-        constexpr int ids[] = {9, 18, 30}; // Blink, Jetpack, Barrier
+        constexpr int ids[] = {9, 18}; // Blink, Jetpack
         return std::ranges::count(ids, ability.Id().Value()) > 0;
+    }
+    // Instead of the one that he reloads.
+    bool HasAnotherGun() const {
+        return std::ranges::any_of(std::array{_own->firstAbility, _own->secondAbility}, [this](const auto* slot) {
+            const auto* gun = dynamic_cast<const Game::LimitedTimeWeaponSwitchAbility*>(slot->Ability());
+            return gun && (gun->IsActive() || gun->CanUse(*_own));
+        });
+    }
+    // Of his gun, in metres.
+    float Reach() const {
+        const Game::AbstractWeapon* gun = _own->weapon->ActiveWeapon();
+        return gun ? gun->WeaponData->numericalProperties.front().valueMin : 0;
     }
     // A Chimney goes along with him.
     bool IsSmoking() const {

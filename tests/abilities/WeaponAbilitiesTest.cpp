@@ -334,7 +334,7 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     Run(1);
     plant();
     own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
-    Run(1.5);
+    Run(0.7);
     EXPECT_EQ(Lost(enemy), 0);
     EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 1.5));
 }

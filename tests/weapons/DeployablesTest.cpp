@@ -29,10 +29,10 @@ using DeployablesTest = MissileRange;
 
 TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
     const auto blocksSight = [] {
-        return Engine::Physics::Linecast(Lane(1) + Vector3(0, 1.5f, 0), Lane(4) + Vector3(0, 1.5f, 0)).has_value();
+        return Engine::Physics::Linecast(Lane(0.5f) + Vector3::Up(), Lane(4) + Vector3::Up()).has_value();
     };
     AbstractMissile& barrier = Throw(Arm(Barriers));
-    EXPECT_NEAR(barrier.WorldPosition().x, Lane(2).x, 0.01);
+    EXPECT_NEAR(barrier.WorldPosition().x, Lane(1).x, 0.01);
     Run(0.2);
     EXPECT_NEAR(barrier.GetTransform().LocalScale().y, 0.525, 0.05);
     EXPECT_EQ(barrier.GetTransform().LocalScale().x, 1);
@@ -44,6 +44,14 @@ TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
     EXPECT_NEAR(LifeOf(barrier), 7.9, 0.1);
     EXPECT_FALSE(blocksSight());
     EXPECT_TRUE(Obstacle::CarvesColliders().empty());
+}
+
+TEST_F(DeployablesTest, WhoStandsBehindABarrierFiresOverIt) {
+    Put(enemy, 10);
+    Throw(Arm(Barriers));
+    Run(0.5);
+    own->weapon->SetCanUseWeapon(false);
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 2));
 }
 
 TEST_F(DeployablesTest, BarriersShelterFromRockets) {

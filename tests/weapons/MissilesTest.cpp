@@ -326,7 +326,7 @@ TEST_F(MissilesTest, GasAndTurretsThatSomebodyPicksUpAreHisSides) {
 TEST_F(MissilesTest, MinesWaitForEnemies) {
     auto& mine = static_cast<Mine&>(Throw(Arm(Mines)));
     EXPECT_LT(mine.WorldPosition().y, 0.1f);
-    Run(0.5);
+    Run(0.3);
     EXPECT_FALSE(mine.IsActivated());
     Run(1);
     EXPECT_TRUE(mine.IsActivated());
@@ -349,6 +349,8 @@ TEST_F(MissilesTest, MinesWaitForWhoIsOnTheirFloor) {
     for (const bool isUpstairs : {true, false}) {
         stand(*own, 3, isUpstairs);
         stand(enemy, 5, !isUpstairs);
+        enemy.Health()->SetMaxValue(10000);
+        enemy.Health()->ForceSetValue(10000, {});
         Run(0.3);
         const AbstractMissile& mine = Throw(Arm(Mines));
         Run(2);

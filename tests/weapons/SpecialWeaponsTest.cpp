@@ -58,7 +58,7 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     Run(0.3);
     auto& weapon = Spawn<HookWeapon>(47, own);
     Use(weapon);
-    Run(0.1);
+    Run(0.05);
     EXPECT_TRUE(weapon.Hook()->IsActiveSelf());
     EXPECT_EQ(weapon.Hook()->HookedCharacter(), nullptr) << "a friend";
     Run(1.5);
