@@ -157,7 +157,7 @@ private:
         using namespace Game;
         if (!ability)
             return false;
-        constexpr int scatterMines = 23, barrier = 30, jumpPad = 31;
+        constexpr int scatterMines = 23, barrier = 30, jumpPad = 31, lifterField = 32, hook = 35;
         if (ability->Id().Value() == jumpPad)
             return IsFleeing() && _fleesUntil - Now() < 1700; // he has turned round, and runs onto it
         const auto* mines = dynamic_cast<const MineAbility*>(ability);
@@ -168,6 +168,8 @@ private:
             return isThinking && _enemy && Distance(*_enemy) > 7;
         if (ability->Id().Value() == scatterMines)
             return isThinking && NearestEnemy(9, false);
+        if ((ability->Id().Value() == hook || ability->Id().Value() == lifterField) && !_enemy)
+            return false; // he sees that a wall stands between them
         if (dynamic_cast<const ChanceAbility*>(ability) || dynamic_cast<const HeavyLifterAbility*>(ability))
             return ability->ShouldBeUsedByAI(*_own, _enemy);
         if (!isThinking)

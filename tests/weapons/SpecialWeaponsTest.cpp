@@ -53,7 +53,7 @@ struct SpecialWeaponsTest : ShootingRange {
 };
 
 TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
-    Put(ally, 3);
+    Put(ally, 5);
     Put(enemy, 7);
     Run(0.3);
     auto& weapon = Spawn<HookWeapon>(47, own);
