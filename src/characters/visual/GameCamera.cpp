@@ -49,10 +49,9 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
         FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
-        FIELD(_openingWidth), FIELD(_openingTime), FIELD(_snow, Engine::MayBeMissing),
-        FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime), FIELD(_cameraCastHalfExt),
-        FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
-        FIELD(_droneDeathSmoothMaxSpeed))
+        FIELD(_openingTime), FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing),
+        FIELD(_droneSmoothTime), FIELD(_cameraCastHalfExt), FIELD(_ignoreCastLayers), FIELD(_listenerOffset),
+        FIELD(_droneDeathSmoothTime), FIELD(_droneDeathSmoothMaxSpeed))
 
 namespace {
 
@@ -212,8 +211,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         goesOn = isLeftCovered && isRightCovered;
     }
     HideLandmarks(covers, immediately);
-    // A long wall would hide the fight on both sides of him, too.
-    OpenCovers(covers, reach == longWall ? wholePicture : _openingWidth, immediately);
+    OpenCovers(covers, wholePicture, immediately);
 }
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.

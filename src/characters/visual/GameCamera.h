@@ -112,7 +112,6 @@ private:
     float _maxShakeTime = 1;
     Engine::AnimationCurve _velocityToFOVCurve; // factor by metres per second
     float _fovSmooth = 0.1f;
-    float _openingWidth = 0.6f; // half of it, as seen one metre ahead; half of the picture's height is about 0.5
     float _openingTime = 0.25f; // seconds
     Engine::SceneObject* _snow = nullptr;
     Engine::SceneObject* _rain = nullptr;

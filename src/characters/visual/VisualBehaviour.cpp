@@ -175,15 +175,22 @@ void VisualBehaviour::Apply(Engine::Renderer& renderer, const Paint& paint) {
     if (paint.power)
         properties.SetColor("_Direction", {0, 0, 0, *paint.power});
     properties.SetFloat("_AlphaPower", paint.opacity);
+    properties.SetFloat("_Greyness", paint.greyness);
     properties.SetColor("_RimColor", paint.rim);
+    properties.SetFloat("_RimOver", paint.rimOver);
 }
 
-Color VisualBehaviour::Rim() const {
-    return Switches::BattleMarks.IsOn() ? _visualLogic.ColorForViewer() : Color();
+void VisualBehaviour::AddRim(Paint& paint) const {
+    constexpr float unclear = 0.6f; // who opens the view has no line that would lie across it
+    if (!Switches::BattleMarks.IsOn() || paint.opacity < unclear)
+        return;
+    const bool isGoal = _visualLogic.IsGoal();
+    paint.rim = isGoal ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();
+    paint.rimOver = isGoal || _visualLogic.Owner().battleLogic->isLocal ? 1 : _visualLogic.IsSeenInSmoke() ? 0.5f : 0;
 }
 
 void VisualBehaviour::Show(Paint paint) {
-    paint.rim = Rim();
+    AddRim(paint);
     if (_shown == paint)
         return;
     ForEachMaterial([&](Engine::Renderer& renderer, const MaterialData&) { Apply(renderer, paint); });
@@ -191,8 +198,13 @@ void VisualBehaviour::Show(Paint paint) {
 }
 
 void VisualBehaviour::ShowOnRagdoll(Paint paint) {
-    if (_visualLogic.IsVisualsActiveFalling() && !_visualLogic.Owner().Health()->IsDead)
-        paint.rim = Rim();
+    // Nobody takes the dead for one who still fights.
+    if (_visualLogic.Owner().Health()->IsDead) {
+        paint.greyness = 0.9f;
+        paint.opacity = 0.6f;
+    } else if (_visualLogic.IsVisualsActiveFalling()) {
+        AddRim(paint);
+    }
     if (_shownOnRagdoll == paint)
         return;
     for (const auto& renderer : _ragdollRenderers)

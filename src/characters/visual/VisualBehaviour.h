@@ -86,7 +86,9 @@ protected:
         std::optional<Engine::Color> outlineColor;
         std::optional<float> power; // of one who can't be seen by others
         float opacity = 1;
+        float greyness = 0;
         Engine::Color rim = {}; // tells whose side he is on
+        float rimOver = 0;      // smoke from 0.5 on, and whatever covers him from 1 on
     };
 
     virtual void SetupMaterialsForRenderer(const CharacterRenderer& renderer);
@@ -113,7 +115,7 @@ protected:
 private:
     static void Apply(Engine::Renderer& renderer, const Paint& paint);
     void FollowCharacter();
-    Engine::Color Rim() const;
+    void AddRim(Paint& paint) const;
 
     std::vector<CharacterRenderer> _renderers;
     std::vector<Engine::Ref<Engine::Renderer>> _ragdollRenderers;

@@ -84,7 +84,6 @@ protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
         VisualBehaviour::SetupMaterialsForRenderer(renderer);
         renderer.renderer->OverrideColor("_OutlineColor", _markTargetColor);
-        renderer.renderer->OwnProperties().SetFloat("_RimOver", 0.5f); // smoke that hides him from others
     }
 
     float _opacity = 1;
@@ -141,7 +140,6 @@ protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
         VisualBehaviour::SetupMaterialsForRenderer(renderer);
         renderer.renderer->OverrideColor("_OutlineColor", _outlineColor);
-        renderer.renderer->OwnProperties().SetFloat("_RimOver", 1); // whatever covers him
     }
 };
 
@@ -164,7 +162,7 @@ public:
         UpdateOutlineValue(properties.aimed);
         Show({.amount = _outlineValue});
     }
-    void UpdateRagdollMaterials(const UpdateMaterialProperties&) override {}
+    void UpdateRagdollMaterials(const UpdateMaterialProperties&) override { ShowOnRagdoll({}); }
 
 protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
@@ -183,22 +184,16 @@ void VisualLogic::OnGameStart() {
     _visualBehaviour = VisualBehaviourFactory::GetVisualBehaviour(*this);
     _visualBehaviour->AddRenderers(InitRenderers());
     _visualBehaviour->InitInvisibleEffects(_enterFx, _exitFx);
-    Dress(HeroSkin(), false);
-    Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, false);
-}
-
-// Nobody is taken for the player because he wears the same, and no dead for one who still fights.
-void VisualLogic::Dress(const CharacterHeroSkin* outfit, bool isDead) const {
-    if (!outfit)
-        return;
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const bool looksLikePlayer =
         local && local != _c && local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
-    const Engine::Color shade = isDead ? Engine::Color{0.45f, 0.45f, 0.5f, 1} : Engine::Color::White();
-    outfit->Dye(shade * (!looksLikePlayer    ? Engine::Color::White()
-                         : IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1}
-                                             : Engine::Color{1.2f, 0.6f, 0.3f, 1}));
-    outfit->ColorVest(shade * TeamColor());
+    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr}) {
+        if (!outfit)
+            continue;
+        outfit->ColorVest(TeamColor());
+        if (looksLikePlayer)
+            outfit->Dye(IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1} : Engine::Color{1.2f, 0.6f, 0.3f, 1});
+    }
 }
 
 bool VisualLogic::IsOnViewersSide() const {
@@ -214,6 +209,19 @@ const Engine::Color& VisualLogic::TeamColor() const {
 
 Engine::Color VisualLogic::ColorForViewer() const {
     return _c->battleLogic->isLocal && !LocalSettings::Instance().IsSpectator ? Engine::Color::White() : TeamColor();
+}
+
+bool VisualLogic::IsGoal() const {
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* local = battle.LocalCharacter();
+    return local && local != _c &&
+           (battle.GameLogic()->GetPriorityTarget(local->Team()) == _c || DeathmatchGameLogic::MoneyCaseHolder() == _c);
+}
+
+bool VisualLogic::IsSeenInSmoke() const {
+    constexpr float reach = 5; // metres
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    return IsOnViewersSide() || (local && Vector3::Distance(local->WorldPosition(), _c->WorldPosition()) < reach);
 }
 
 std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
@@ -359,7 +367,7 @@ bool VisualLogic::IsVisibleInSmoke() const {
 
 // Seen from the camera, most of one lies before the other.
 bool VisualLogic::CoversPlayer() const {
-    constexpr float width = 0.6f, height = 1.3f; // metres, where the player is
+    constexpr float width = 0.75f, height = 1.5f; // metres, where the player is
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const GameCamera* camera = GameCamera::Current();
     if (!local || local == _c || !camera || !IsOnViewersSide())
@@ -459,7 +467,6 @@ void VisualLogic::OnDeath(const Health::DeathInfo& info) {
     if (NetworkEnviroment::IsHost())
         ShowBody();
     if (!NetworkEnviroment::IsServer()) {
-        Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, true);
         ShowDeathEffects(info);
         if (!Vexnet::CatchUp::IsRunning())
             BattleSounds::PlayDeath(*_c);
@@ -522,7 +529,6 @@ void VisualLogic::OnRevive() {
         _ragdoll->HideRagdoll();
     if (NetworkEnviroment::IsServer())
         return;
-    Dress(_ragdoll ? _ragdoll->Outfit() : nullptr, false);
     if (_visualBehaviour)
         _visualBehaviour->OnRevive();
     SetShown(_onOverridedDeathEffect, false);

@@ -67,6 +67,10 @@ public:
     bool IsZombie() const;
     // That of his team, as the viewer sees it; the viewer himself is white.
     Engine::Color ColorForViewer() const;
+    // The match is about him now: he is hunted by the viewer's team, or has what both teams want.
+    bool IsGoal() const;
+    // By the player, who knows where his mates are and sees the nearest enemies.
+    bool IsSeenInSmoke() const;
     bool IsVisualsActive() const;
     // It lies there as a ragdoll.
     bool IsVisualsActiveFalling() const;
@@ -99,7 +103,6 @@ private:
     void OnGameStart();
     std::vector<CharacterRenderer> InitRenderers() const;
     bool IsOnViewersSide() const;
-    void Dress(const CharacterHeroSkin* outfit, bool isDead) const;
     // As the viewer sees it.
     const Engine::Color& TeamColor() const;
 

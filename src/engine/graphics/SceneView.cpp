@@ -63,6 +63,7 @@ public:
             _tint.a *= Mathf::Clamp01(*alpha);
         _line = properties.GetColor("_OutlineColor").value_or(Color());
         _width = properties.GetFloat("_Amount").value_or(0);
+        _greyness = properties.GetFloat("_Greyness").value_or(0);
         _rim = properties.GetColor("_RimColor").value_or(Color());
         const float rimOver = properties.GetFloat("_RimOver").value_or(0);
         _isRimOnTop = rimOver >= 1;
@@ -82,8 +83,12 @@ public:
 
     void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
              const Color& color, const Vector2& texturePoint = {}) const {
-        const Color shown =
+        Color shown =
             (_hasSkin ? Shade(color) : color) * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
+        if (_greyness > 0) {
+            const float grey = 0.3f * shown.r + 0.59f * shown.g + 0.11f * shown.b;
+            shown = Color::Lerp(shown, {grey, grey, grey, shown.a}, _greyness);
+        }
         const Matrix4 matrix = Matrix4::Place(place, rotation, size);
         if (!_isFigure) {
             picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
@@ -109,9 +114,12 @@ private:
     void AddLines(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
                   const Matrix4& matrix) const {
         constexpr float rimWidth = 0.0022f; // as a share of the picture's height
-        if (_isRimOnTop || (_silhouette > 0 && _line.a > 0))
+        constexpr float paleness = 0.4f;    // of who is seen through solids: whole, he would seem to stand before them
+        if (_isRimOnTop || (_silhouette > 0 && _line.a > 0)) {
+            const float alpha = _line.a * _silhouette * (_rim.a > 0 ? paleness : 1);
             (_isRimOnTop ? picture.rimmed : picture.silhouettes)
-                .push_back({shape, matrix, {_line.r, _line.g, _line.b, _line.a * _silhouette}});
+                .push_back({shape, matrix, {_line.r, _line.g, _line.b, alpha}});
+        }
         const bool hasLine = _width > 0 && _line.a > 0;
         if (!hasLine && _rim.a == 0)
             return;
@@ -133,7 +141,7 @@ private:
 
     const Texture *_texture, *_surface;
     Color _tint, _line, _rim, _glow;
-    float _width, _silhouette, _surfaceSize;
+    float _width, _silhouette, _surfaceSize, _greyness;
     bool _isFigure, _isRimOnTop, _isRimOverClouds, _hasSkin = false;
 };
 

@@ -166,19 +166,19 @@ TEST_F(VisualLogicTest, FriendFoeAndOneselfAreToldByTheirLines) {
     EXPECT_EQ(drawn(*enemies[1]).outlines.at(0).color, colors.orangeColor);
     EXPECT_EQ(drawn(mate).outlinesInClouds.at(0).color, colors.lightBlueColor) << "also in smoke";
     EXPECT_EQ(drawn(*own).rims.at(0).color, Engine::Color::White()) << "whatever covers him";
-    // Whoever wears the same as the player wears it in another colour, and so do the dead.
+    // Whoever wears the same as the player wears it in another colour.
     const auto dye = [](const CharacterHeroSkin& skin) {
         return skin.mesh->CurrentProperties().GetColor("_Color").value_or(Engine::Color::White());
     };
     for (const Character* one : BattleManager::Instance()->Characters())
         EXPECT_EQ(dye(*one->visual->HeroSkin()) != Engine::Color::White(),
                   one != own && one->battleLogic->spawnData.hero.skinId == own->battleLogic->spawnData.hero.skinId);
-    const Engine::Color alive = dye(*body.Outfit());
     other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
-    EXPECT_LT(dye(*body.Outfit()).g, alive.g);
+    Run(0.1);
     Engine::Picture picture;
     body.Outfit()->mesh->Draw(picture);
-    EXPECT_TRUE(picture.outlines.empty());
+    EXPECT_TRUE(picture.outlines.empty()) << "nobody takes the dead for one who still fights";
+    EXPECT_LT(picture.figures.at(0).color.a, 1);
 }
 
 TEST_F(VisualLogicTest, AMateBeforeThePlayerOpensTheView) {
