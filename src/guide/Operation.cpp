@@ -7,6 +7,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Format.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/world/Time.h"
@@ -51,7 +52,8 @@ std::string Purchase::Question() const {
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     const bool isGear = weaponId.IsValidValue() || abilityId.IsValidValue();
-    return isGear ? question + "\n" + TextsManager::GetText("purchase_for_bots") : question;
+    return isGear ? Engine::Format("{0}\n<size=17>{1}</size>", question, TextsManager::GetText("purchase_for_bots"))
+                  : question;
 }
 
 DialogThing Purchase::Thing() const {

@@ -10,6 +10,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/layout/Aligners.h"
@@ -84,8 +85,9 @@ void AbstractFoldoutMessageView::UpdateMessageLabel() {
 }
 
 void AbstractFoldoutMessageView::SetCurrent(bool isCurrent, bool isInMatch) {
-    if (_foldedLabel)
-        _foldedLabel->SetObjectActive(isCurrent && !isInMatch);
+    if (_foldedLabel) // the settings reach down to the edge
+        _foldedLabel->SetObjectActive(isCurrent && !isInMatch &&
+                                      UIManager::Instance()->CurrentScreenName() != "OptionsScreen");
     if (_battleLabel)
         _battleLabel->GetTransform().GetParent()->GetSceneObject().SetActive(isCurrent && isInMatch);
     UpdateMessageLabel();
