@@ -261,6 +261,7 @@ TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
     play(first);
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     EXPECT_EQ(TextsManager::CurrentLanguage(), Meta::Language::German);
+    EXPECT_THAT(Texts("OfferBanner"), testing::Contains("Deine Belohnung")) << "also what no label translates by itself";
     EXPECT_EQ(settings.MasterVolume(), 30);
     EXPECT_EQ(settings.VSyncMode(), GraphicsQualityManager::VSyncMode::EveryVBlank) << "which is the device's";
 }
