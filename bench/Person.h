@@ -88,8 +88,8 @@ public:
             _waypoint = WayTo(Place(*_own), _goal);
         }
         _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
-        if (_enemy && _own->reload->sync.isReloading && !CanStay() && !IsFleeing() && !_isInDanger && !_wantsToUse &&
-            !_own->CurrentControllable()) {
+        if (_enemy && _own->reload->sync.isReloading && !HasAnotherGun() && !IsFleeing() && !_isInDanger &&
+            !_wantsToUse && !_own->CurrentControllable()) {
             _fleesUntil = Now() + 2000;
             _fleesFrom = Place(*_enemy);
         }
@@ -195,13 +195,11 @@ private:
         constexpr int ids[] = {9, 18}; // Blink, Jetpack
         return std::ranges::count(ids, ability.Id().Value()) > 0;
     }
-    // Another gun instead of the one that he reloads, or a shield before him.
-    bool CanStay() const {
+    // Instead of the one that he reloads.
+    bool HasAnotherGun() const {
         return std::ranges::any_of(std::array{_own->firstAbility, _own->secondAbility}, [this](const auto* slot) {
-            const Game::AbstractAbility* ability = slot->Ability();
-            return ability &&
-                   (ability->IsActive() ||
-                    (dynamic_cast<const Game::LimitedTimeWeaponSwitchAbility*>(ability) && ability->CanUse(*_own)));
+            const auto* gun = dynamic_cast<const Game::LimitedTimeWeaponSwitchAbility*>(slot->Ability());
+            return gun && (gun->IsActive() || gun->CanUse(*_own));
         });
     }
     // Of his gun, in metres.

@@ -4,6 +4,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
+#include "characters/HealthLogic.h"
 #include "characters/vehicles/RollingBall.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Format.h"
@@ -85,6 +86,8 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     _timer += Engine::Time::DeltaTime();
     if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
         return Clear();
+    if (ItsCharacter()->Health()->IsDead) // it would seem to be somebody else's
+        _timer = std::max(_timer, _lifeTime);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
     for (const Engine::UIText* label : {_text, _outline})
         if (label)

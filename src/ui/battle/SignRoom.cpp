@@ -252,9 +252,7 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
 }
 
 Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) const {
-    const Rect& subject = wish.neighbour && wish.neighbour->_frame == _frame && wish.neighbour->_hasRoom
-                              ? wish.neighbour->_place
-                              : wish.subject;
+    const Rect& subject = wish.subject;
     const Vector2 size = reach.Size();
     switch (spot.side) {
     case Side::Right:
@@ -306,14 +304,14 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
 
 // The nearest free place around the best spot, above it rather than below; without any, that spot.
 SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
-    constexpr float step = 24, farthest = 360;
+    constexpr float step = 24, farthest = 360, arrow = 18; // from there it points to what it is about
     static constexpr Vector2 ways[] = {{0, 1}, {-0.7f, 0.7f},  {0.7f, 0.7f},  {-1, 0},
                                        {1, 0}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {0, -1}};
     const Rect start = PlaceAt(wish, wish.spots.front(), wish.reach);
     for (float distance = step; distance <= farthest; distance += step)
         for (const Vector2& way : ways) {
             const Rect place = Moved(start, way * distance);
-            if (IsInPicture(place) && !FindTaken(place, wish))
+            if (IsInPicture(place) && !FindTaken(Grown(place, arrow), wish))
                 return {place, way * distance, 0, false, true, true};
         }
     const Vector2 into = {std::clamp(start.x, _picture.x, _picture.x + _picture.width - start.width) - start.x,
@@ -350,7 +348,7 @@ void SignRoom::Settle(const Request& request) {
             choice = ChooseNearby(wish);
     } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
                (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
-        const Choice better = Choose(wish, margin);
+        const Choice better = Choose(wish, choice.isAside ? 1 : margin);
         if (better.isFree && better.isSmall <= choice.isSmall)
             choice = better;
     }
@@ -386,11 +384,6 @@ void SignRoom::LateUpdateComponent(Character* target, bool) {
     const bool isFighting = target && !target->Health()->IsDead && !Screen().Emotions()->IsPicking();
     for (std::size_t i = 0; i < _plates.size(); ++i)
         ShowWhoIsBehind(_plateParts[i], isFighting ? _plates[i].faintest : 1);
-    // What stands beside another sign chooses right after it.
-    for (const Request& request : _requests)
-        for (Request& other : _requests)
-            if (request.wish.neighbour == other.sign)
-                other.wish.worth = std::min(other.wish.worth, request.wish.worth);
     for (int worth = 0; worth <= static_cast<int>(Worth::Thing); ++worth)
         for (const Request& request : _requests)
             if (static_cast<int>(request.wish.worth) == worth)

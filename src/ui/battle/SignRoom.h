@@ -26,6 +26,7 @@ public:
     // From the first who chooses to the last.
     enum class Worth : std::uint8_t {
         Message,
+        Goal,
         Aimed,
         Attacker,
         Marked,
@@ -79,7 +80,6 @@ public:
         Engine::RectTransform* details = nullptr; // what it can do without
         Spots spots;
         Engine::Rect subject;             // what it explains
-        const Sign* neighbour = nullptr;  // stands in for the subject while it has room
         bool isFixed = false;             // it stays where it is, or is left out
         bool isNeeded = false;            // it is never left out, but stands as near as there is room
         bool isOverdue = false;           // it stands there now, whatever is behind it

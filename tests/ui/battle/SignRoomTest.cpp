@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
@@ -15,6 +16,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharactersIcons.h"
+#include "weapons/AbstractWeapon.h"
 
 using namespace Game;
 using Engine::Rect;
@@ -129,6 +131,15 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
 
 TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
     ASSERT_GE(enemies.size(), 3u);
+    const auto wait = [&](double seconds) { // without a round, or he would fire at them by himself
+        match.RunUntil(
+            [&] {
+                own->weapon->ActiveWeapon()->syncData.ammoAmount = 0;
+                return false;
+            },
+            seconds);
+    };
+    wait(0.1);
     const auto shoot = [&](std::initializer_list<int> hit) {
         for (Character* enemy : enemies)
             enemy->Health()->ForceSetValue(enemy->Health()->GetMaxValue(), {});
@@ -143,11 +154,11 @@ TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
     const auto stand = [&](float apart) {
         for (int i = 0; i < 3; ++i)
             Put(*enemies[i], 8, apart * static_cast<float>(i));
-        Run(1);
+        wait(1);
     };
     stand(0.5f);
     EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("100 x2"));
-    Run(0.2);
+    wait(0.2);
     EXPECT_THAT(shoot({1, 2}), testing::ElementsAre("200 x3")) << "it adds up as for a single one";
     stand(3);
     EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("50", "50"));

@@ -68,7 +68,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     using enum SignRoom::Side;
     // Below, too, where the score stands above it: one has to see where to go.
     static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
-                                    beside[] = {{Left}, {Right}, {Above, {0, 30}}};
+                                    onHead[] = {{Above, {0, 130}}};
     const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
@@ -81,20 +81,16 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
         Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg - 90));
     if (indicator._arrow)
         indicator._arrow->SetObjectActive(indicator.isPointing);
-    constexpr float arrow = 14; // beyond the mark, whichever way it points
-    const Engine::Vector2 size =
-        indicator.Root()->Size() + (indicator.isPointing ? Engine::Vector2{arrow, arrow} : Engine::Vector2());
-    const SignRoom::Sign* name =
-        owner && !info.outOfView ? GameScreen::Instance()->CharacterIcons()->FindSign(*owner) : nullptr;
+    const float arrow = info.outOfView ? 14 : 0; // beyond the mark, whichever way it points
+    const Engine::Vector2 size = indicator.Root()->Size() + Engine::Vector2{arrow, arrow};
     GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
                                          {.worth = worth,
                                           .place = place,
                                           .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
-                                          .spots = info.outOfView ? SignRoom::AtEdge(info.angle)
-                                                   : name         ? SignRoom::Spots(beside)
-                                                                  : over,
+                                          .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
+                                                   : body.width > 0 ? SignRoom::Spots(onHead)
+                                                                    : over,
                                           .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
-                                          .neighbour = name,
                                           .isNeeded = true,
                                           .owner = owner});
     return info.outOfView;
@@ -119,7 +115,7 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     indicator.SetActive(isShown);
     if (!isShown)
         return;
-    ApplyPosition(indicator, hunted->WorldPosition(), SignRoom::Worth::Marked, hunted);
+    ApplyPosition(indicator, hunted->WorldPosition(), SignRoom::Worth::Goal, hunted);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }

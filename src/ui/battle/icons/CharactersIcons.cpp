@@ -317,7 +317,8 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
                                                     : Enemy;
     wish.place = place;
     wish.reach = status.Reach(true);
-    wish.smaller = status.Reach(false);
+    if (sight.isAlly || isForemost) // a bar alone says nothing of the others
+        wish.smaller = status.Reach(false);
     wish.details = &status.Name();
     wish.spots = isAway                            ? SignRoom::AtEdge(sight.place.angle)
                  : isOwn                           ? SignRoom::Spots(own)
