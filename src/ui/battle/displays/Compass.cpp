@@ -81,7 +81,8 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
         Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg - 90));
     if (indicator._arrow)
         indicator._arrow->SetObjectActive(indicator.isPointing);
-    const float arrow = info.outOfView ? 14 : 0; // beyond the mark, whichever way it points
+    // Beyond the mark, whichever way it points; what stands over somebody needs to fit there.
+    const float arrow = info.outOfView ? 14 : indicator.isPointing && body.width <= 0 ? 36 : 0;
     const Engine::Vector2 size = indicator.Root()->Size() + Engine::Vector2{arrow, arrow};
     GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
                                          {.worth = worth,
