@@ -67,8 +67,6 @@ const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
 }
 
-constexpr float wholePicture = 2; // as a hole's width
-
 // Of all that is solid of it.
 std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
     std::optional<Engine::Bounds> bounds;
@@ -211,7 +209,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         goesOn = isLeftCovered && isRightCovered;
     }
     HideLandmarks(covers, immediately);
-    OpenCovers(covers, wholePicture, immediately);
+    OpenCovers(covers, immediately);
 }
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.
@@ -232,16 +230,17 @@ void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool i
     }
 }
 
-void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately) {
-    constexpr float trim = 0.75f; // metres by which what hangs on a wall stands out
+void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately) {
+    constexpr float wholePicture = 2; // half of a hole's width, as seen one metre ahead
+    constexpr float trim = 0.75f;     // metres by which what hangs on a wall stands out
     for (Engine::SceneObject* cover : covers)
         if (std::ranges::find(_openCovers, cover, [](const auto& open) { return open.first.Get(); }) ==
             _openCovers.end())
             _openCovers.emplace_back(cover, 0.0f);
     const float share = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
     for (auto& [cover, hole] : _openCovers) {
-        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? width : 0,
-                                  std::max(hole, width) * share);
+        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? wholePicture : 0,
+                                  wholePicture * share);
     }
     std::erase_if(_openCovers, [](const auto& open) { return !open.first || open.second <= 0; });
     for (const auto& [cover, hole] : _openCovers) {

@@ -79,7 +79,7 @@ private:
     void UpdateOpening(Character* target, bool immediately);
     // Those among the covers, and those close to the camera. The other covers are left.
     void HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool immediately);
-    void OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately);
+    void OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately);
     // What stands between the camera and a point, but for what is open and for his own car.
     std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
                                                  const Engine::Transform* ownCar = nullptr) const;
