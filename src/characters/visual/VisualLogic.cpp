@@ -33,6 +33,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::CharacterLogic {
 
@@ -184,16 +185,24 @@ void VisualLogic::OnGameStart() {
     _visualBehaviour = VisualBehaviourFactory::GetVisualBehaviour(*this);
     _visualBehaviour->AddRenderers(InitRenderers());
     _visualBehaviour->InitInvisibleEffects(_enterFx, _exitFx);
+    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr})
+        if (outfit)
+            outfit->ColorVest(TeamColor());
+}
+
+// Who wears the same as the player, who may come back as another hero.
+void VisualLogic::UpdateDye() {
     const Character* local = BattleManager::Instance()->LocalCharacter();
-    const bool looksLikePlayer =
-        local && local != _c && local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
-    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr}) {
-        if (!outfit)
-            continue;
-        outfit->ColorVest(TeamColor());
-        if (looksLikePlayer)
-            outfit->Dye(IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1} : Engine::Color{1.2f, 0.6f, 0.3f, 1});
-    }
+    const bool looksLikePlayer = local && !_c->battleLogic->isLocal &&
+                                 local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
+    if (std::exchange(_isDyed, looksLikePlayer) == looksLikePlayer)
+        return;
+    const Engine::Color color = !looksLikePlayer    ? Engine::Color::White()
+                                : IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1}
+                                                    : Engine::Color{1.2f, 0.6f, 0.3f, 1};
+    for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr})
+        if (outfit)
+            outfit->Dye(color);
 }
 
 bool VisualLogic::IsOnViewersSide() const {
@@ -296,6 +305,7 @@ void VisualLogic::ClientUpdate() {
     ShowBuffEffects();
     AimAtOthers();
     if (_visualBehaviour) {
+        UpdateDye();
         const BuffsLogic* buffs = _c->buffLogic;
         const BuffsLogic::Buff* invisibility = buffs ? buffs->GetBuff(Family::Invisibility) : nullptr;
         constexpr float longSince = 1; // seconds

@@ -109,6 +109,7 @@ private:
     void UpdateGrass();
     void ShowBuffEffects() const;
     void AimAtOthers() const;
+    void UpdateDye();
     bool IsVisibleInSmoke() const;
     bool CoversPlayer() const;
     void UpdateBlob();
@@ -167,6 +168,7 @@ private:
     const Engine::SceneObject* _exitFx = nullptr;
     bool _isInside = false;
     bool _isAimed = false; // by the local player, in this frame
+    bool _isDyed = false;
     Engine::Ref<Engine::SceneObject> _onOverridedDeathEffect;
     bool _isSpawnVoiceLinePlayed = false;
     float _blobTimer = 0;

@@ -49,7 +49,7 @@ namespace {
 
 constexpr std::vector<Picture::Solid> Picture::* shapes[] = {
     &Picture::solids,           &Picture::clouds,      &Picture::figures, &Picture::outlines,
-    &Picture::outlinesInClouds, &Picture::silhouettes, &Picture::rims};
+    &Picture::outlinesInClouds, &Picture::silhouettes, &Picture::rims,    &Picture::rimmed};
 
 } // namespace
 

@@ -143,11 +143,11 @@ void KillerView::ShowQuickMessage(const HeroEmotionData& emotion) const {
 void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {
     const CharacterLogic::BattleLogic& logic = *killer.battleLogic;
     // Who plays on this device alone has no name but that of his loadout.
-    _killerNameLabel->SetText(
-        logic.Name.empty() ? logic.playerName
-                           : NameInMatch(logic.playerId,
-                                         ClansConfig::FormatName(logic.Name, logic.Tag,
-                                                                 ClansConfig::Instance().GetTagColor(logic.TagColor))));
+    const std::string called =
+        logic.Name.empty()
+            ? logic.playerName
+            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor));
+    _killerNameLabel->SetText(logic.isBot ? called : NameInMatch(logic.playerId, called));
     const bool isNobody = !data.killer; // then he sees himself
     _killerAvatarView->SetObjectActive(isNobody || data.avatarId.IsValidValue());
     if (isNobody)

@@ -1,5 +1,6 @@
 #include "characters/visual/VisualLogic.h"
 #include "abilities/AbstractAbility.h"
+#include "battle/BattlePlayer.h"
 #include "battle/OnlineSide.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -166,19 +167,35 @@ TEST_F(VisualLogicTest, FriendFoeAndOneselfAreToldByTheirLines) {
     EXPECT_EQ(drawn(*enemies[1]).outlines.at(0).color, colors.orangeColor);
     EXPECT_EQ(drawn(mate).outlinesInClouds.at(0).color, colors.lightBlueColor) << "also in smoke";
     EXPECT_EQ(drawn(*own).rims.at(0).color, Engine::Color::White()) << "whatever covers him";
-    // Whoever wears the same as the player wears it in another colour.
-    const auto dye = [](const CharacterHeroSkin& skin) {
-        return skin.mesh->CurrentProperties().GetColor("_Color").value_or(Engine::Color::White());
-    };
-    for (const Character* one : BattleManager::Instance()->Characters())
-        EXPECT_EQ(dye(*one->visual->HeroSkin()) != Engine::Color::White(),
-                  one != own && one->battleLogic->spawnData.hero.skinId == own->battleLogic->spawnData.hero.skinId);
     other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
     Run(0.1);
     Engine::Picture picture;
     body.Outfit()->mesh->Draw(picture);
     EXPECT_TRUE(picture.outlines.empty()) << "nobody takes the dead for one who still fights";
     EXPECT_LT(picture.figures.at(0).color.a, 1);
+}
+
+TEST_F(VisualLogicTest, WhoeverWearsTheSameAsThePlayerWearsItInAnotherColour) {
+    const auto expectDyed = [this](const Character& player) {
+        Run(0.1);
+        const auto skinOf = [](const Character& one) {
+            return one.battleLogic->spawnData.hero.skinId;
+        };
+        int dyed = 0;
+        for (const Character* one : BattleManager::Instance()->Characters()) {
+            const auto color = one->visual->HeroSkin()->mesh->CurrentProperties().GetColor("_Color");
+            const bool isDyed = color.value_or(Engine::Color::White()) != Engine::Color::White();
+            EXPECT_EQ(isDyed, !one->battleLogic->isLocal && skinOf(*one) == skinOf(player));
+            dyed += isDyed;
+        }
+        EXPECT_GT(dyed, 0);
+    };
+    expectDyed(*own);
+    const auto& player = *own->Player;
+    match.Battle().ChangePreset(1);
+    own->Health()->SetValue(0, {&other, DamageType::Pistol});
+    ASSERT_TRUE(match.RunUntil([&] { return player.activeAvatar == 1; }, 15));
+    expectDyed(*player.ActiveAvatar());
 }
 
 TEST_F(VisualLogicTest, AMateBeforeThePlayerOpensTheView) {
