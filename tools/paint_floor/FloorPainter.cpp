@@ -132,6 +132,22 @@ Ground Plates(float along, float across, float) {
     return {light};
 }
 
+// Blades in tufts, mown and trodden here and there.
+Ground Grass(float along, float across, float) {
+    const Engine::Vector2 at(along, across);
+    const float blades = Hills({along * 7, across * 3.5f}, 41) * 0.6f + Hills({along * 4, across * 8}, 42) * 0.4f;
+    const float tufts = Mathf::SmoothStep(0, 1, (Clouds(at * 0.9f, 43) - 0.5f) / 0.12f);
+    return {0.86f + 0.2f * blades - 0.1f * tufts + 0.3f * (Clouds(at * 0.09f, 44) - 0.5f),
+            0.16f * (Clouds(at * 0.14f, 45) - 0.5f)};
+}
+
+Ground Earth(float along, float across, float) {
+    const Engine::Vector2 at(along, across);
+    const float stones = Mathf::SmoothStep(0, 1, (Hills(at * 3.1f, 46) - 0.78f) / 0.08f);
+    return {0.86f + 0.28f * (Clouds(at * 0.6f, 47) - 0.5f) + 0.16f * Hills(at * 8, 48) + 0.14f * stones,
+            0.06f * (Clouds(at * 0.4f, 49) - 0.5f)};
+}
+
 Engine::Color ColorOf(const Engine::Material& paint) {
     return paint.properties.GetColor("_Color").value_or(Engine::Color::White());
 }
@@ -299,6 +315,8 @@ void FloorPainter::PaintMark(const Mark& asked) {
     switch (mark.kind) {
     case Kind::Line:
         return Stroke({mark.from, mark.to}, mark.width, mark.color, mark.dash);
+    case Kind::Ring:
+        return Stroke(Arc(mark.from, Vector2::Distance(mark.from, mark.to), 0, 360), mark.width, mark.color);
     case Kind::Frame:
         return Stroke({mark.from, {mark.to.x, mark.from.y}, mark.to, {mark.from.x, mark.to.y}, mark.from}, mark.width,
                       mark.color);
@@ -334,6 +352,8 @@ void FloorPainter::PaintMark(const Mark& asked) {
         }
         return;
     }
+    case Kind::Flowers:
+        return PaintFlowers(mark);
     case Kind::Tyres:
         for (const float side : {-0.75f, 0.75f})
             ForEachPixel({std::min(mark.from.x, mark.to.x) - 1, std::min(mark.from.y, mark.to.y) - 1},
@@ -365,22 +385,54 @@ void FloorPainter::PaintGround(const Mark& mark) {
                                                 : mark.kind == Kind::Planks  ? Planks
                                                 : mark.kind == Kind::Bricks  ? Bricks
                                                 : mark.kind == Kind::Gravel  ? Gravel
+                                                : mark.kind == Kind::Grass   ? Grass
+                                                : mark.kind == Kind::Earth   ? Earth
                                                                              : Plates;
     const Vector2 way = (mark.to - mark.from).Normalized(), aside(-way.y, way.x);
     const float length = Vector2::Distance(mark.from, mark.to), half = mark.width / 2;
-    const Vector2 reach(std::abs(aside.x) * half, std::abs(aside.y) * half);
+    const Vector2 reach = mark.fray > 0 ? Vector2(half + mark.fray, half + mark.fray)
+                                        : Vector2(std::abs(aside.x) * half, std::abs(aside.y) * half);
     const float size = mark.dash > 0 ? mark.dash : 4;
     ForEachPixel(Vector2(std::min(mark.from.x, mark.to.x), std::min(mark.from.y, mark.to.y)) - reach,
                  Vector2(std::max(mark.from.x, mark.to.x), std::max(mark.from.y, mark.to.y)) + reach,
                  [&](Color& pixel, Vector2 place) {
                      const Vector2 own = place - mark.from;
                      const float along = Vector2::Dot(own, way), across = Vector2::Dot(own, aside);
-                     if (along < 0 || along > length || std::abs(across) > half)
+                     float share = 1;
+                     if (mark.fray > 0)
+                         share = Mathf::SmoothStep(0, 1,
+                                                   (half - ToLine(place, mark.from, mark.to)) / mark.fray +
+                                                       3 * (Clouds(place * 0.8f, 51) - 0.5f) + 0.5f);
+                     else if (along < 0 || along > length || std::abs(across) > half)
                          return;
                      const Ground ground = look(along, across, size);
                      const Color& color = mark.color;
-                     pixel = {color.r * (ground.light + ground.warmth), color.g * ground.light,
-                              color.b * (ground.light - ground.warmth), 1};
+                     pixel = Color::Lerp(pixel,
+                                         {color.r * (ground.light + ground.warmth), color.g * ground.light,
+                                          color.b * (ground.light - ground.warmth), 1},
+                                         share * color.a);
+                 });
+}
+
+// In patches, fewer towards the edge.
+void FloorPainter::PaintFlowers(const Mark& mark) {
+    constexpr float room = 0.6f; // metres for each
+    const Vector2 reach(mark.width / 2, mark.width / 2);
+    ForEachPixel(Vector2(std::min(mark.from.x, mark.to.x), std::min(mark.from.y, mark.to.y)) - reach,
+                 Vector2(std::max(mark.from.x, mark.to.x), std::max(mark.from.y, mark.to.y)) + reach,
+                 [&](Color& pixel, Vector2 place) {
+                     const int x = static_cast<int>(std::floor(place.x / room));
+                     const int y = static_cast<int>(std::floor(place.y / room));
+                     const Vector2 middle((static_cast<float>(x) + 0.2f + 0.6f * Chance(x, y, 52)) * room,
+                                          (static_cast<float>(y) + 0.2f + 0.6f * Chance(x, y, 53)) * room);
+                     const float inside = 1 - 2 * ToLine(middle, mark.from, mark.to) / mark.width;
+                     if (Chance(x, y, 54) >
+                         0.7f * Mathf::Clamp01(2 * inside) * Mathf::Clamp01(6 * Clouds(middle * 0.3f, 55) - 2.7f))
+                         return;
+                     const float size = 0.06f + 0.07f * Chance(x, y, 56);
+                     const float share =
+                         Mathf::Clamp01((size - Vector2::Distance(place, middle)) * _plan.fineness + 0.5f);
+                     pixel = Color::Lerp(pixel, mark.color * (0.85f + 0.3f * Chance(x, y, 57)), share * mark.color.a);
                  });
 }
 
@@ -391,7 +443,6 @@ void FloorPainter::PaintArrow(const Mark& mark) {
     Stroke({mark.to - (way + aside) * head, mark.to, mark.to - (way - aside) * head}, mark.width, mark.color);
 }
 
-// Two arcs and the number, upright for who comes from the middle.
 // Two arcs, and the number for who comes from the middle.
 void FloorPainter::PaintCorner(int number, const Engine::Material& paint) {
     const Color color = ColorOf(paint);

@@ -27,6 +27,7 @@ private:
 
     void PaintMark(const Mark& asked);
     void PaintGround(const Mark& mark);
+    void PaintFlowers(const Mark& mark);
     void PaintArrow(const Mark& mark);
     void PaintCorner(int number, const Engine::Material& paint);
     void PaintWear();

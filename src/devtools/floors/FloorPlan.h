@@ -29,13 +29,17 @@ public:
         Bricks,
         Gravel,
         Plates, // of steel
+        Grass,
+        Earth,
         Line,
+        Ring,  // around one end, through the other
         Frame, // from one corner to the other
         Hatch, // stripes from one end to the other
         Checks,
         Arrow,
         Number, // in its middle, upright for who looks to the other end
-        Tyres,  // two tracks
+        Flowers,
+        Tyres, // two tracks
         Stain
     };
     // Levels are fair: what stands in one half comes again in the other.
@@ -48,6 +52,7 @@ public:
         Engine::Vector2 from, to;
         float width = 0.14f; // of a number, its height
         float dash = 0;      // metres of a piece of line, or of a slab; 0 for what is usual
+        float fray = 0;      // metres in which the edge of a ground is lost; its ends are then round
         int number = 0;
         Engine::Color color = {0.85f, 0.87f, 0.9f, 1};
         Engine::Material* paint = nullptr; // whose colour comes on top
