@@ -6,7 +6,7 @@
 
 namespace Game {
 
-// What the player has of it; -1 for what nobody can hold.
+// What the player has of it; of a clan's, what his clan has.
 std::int64_t HeldCurrency(Meta::Currency currency);
 
 } // namespace Game

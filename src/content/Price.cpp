@@ -1,6 +1,5 @@
 #include "content/Price.h"
 
-#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/HeldCurrency.h"
@@ -10,7 +9,6 @@
 #include "core/text/StringUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
-#include "social/clan/Clan.h"
 
 namespace Game {
 
@@ -30,26 +28,6 @@ bool Price::IsValid() const {
         return type != Meta::Currency::None;
     const PurchaseProductId* product = ProductIdExtensions::GetData(_productId);
     return product && product->IsSupported();
-}
-
-std::int64_t HeldCurrency(Meta::Currency currency) {
-    const Account& account = Account::Instance();
-    if (Price::IsPriceIntelType(currency))
-        return account.GetIntelCount(currency);
-    switch (currency) {
-    case Meta::Currency::Soft:
-        return account.SoftCurrency();
-    case Meta::Currency::Hard:
-        return account.HardCurrency();
-    case Meta::Currency::Event:
-        return account.EventCurrency();
-    case Meta::Currency::Vip:
-        return account.VipCurrency();
-    case Meta::Currency::Clan:
-        return Clan::Instance().IsEmpty() ? -1 : Clan::Instance().ClanCurrency();
-    default:
-        return -1;
-    }
 }
 
 bool Price::IsAffordable() const {

@@ -2,6 +2,7 @@
 
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
+#include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
 #include <optional>

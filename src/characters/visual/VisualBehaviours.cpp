@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/Switches.h"
+#include "engine/world/Time.h"
 
 #include <algorithm>
 

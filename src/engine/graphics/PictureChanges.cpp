@@ -1,5 +1,6 @@
 #include "engine/graphics/PictureChanges.h"
 
+#include "engine/graphics/SeenPoint.h"
 #include "engine/graphics/Texture.h"
 
 #include <algorithm>
@@ -117,7 +118,7 @@ Rect AroundBoth(const Rect& a, const Rect& b) {
 
 // Where a shape is seen, in shares of the picture.
 Rect PlaceOf(const Picture::Solid& solid, const Matrix4& view) {
-    const float *place = solid.place.m, *m = view.m;
+    const float* place = solid.place.m;
     const float high = solid.shape == Shape::Capsule ? 1 : 0.5f;
     Vector2 min(1, 1), max;
     for (int i = 0; i < 8; ++i) {
@@ -125,15 +126,11 @@ Rect PlaceOf(const Picture::Solid& solid, const Matrix4& view) {
         const auto at = [&](int row) {
             return place[row] * x + place[4 + row] * y + place[8 + row] * z + place[12 + row];
         };
-        const Vector3 corner(at(0), at(1), at(2));
-        const auto row = [&](int j) {
-            return m[j] * corner.x + m[4 + j] * corner.y + m[8 + j] * corner.z + m[12 + j];
-        };
-        if (row(3) < 0.01f) // behind the eye
+        const SeenPoint seen(view, {at(0), at(1), at(2)});
+        if (seen.depth < 0.01f) // behind the eye
             return DrawnChanges::Everywhere;
-        const Vector2 seen(0.5f + row(0) / row(3) / 2, 0.5f + row(1) / row(3) / 2);
-        min = {std::min(min.x, seen.x), std::min(min.y, seen.y)};
-        max = {std::max(max.x, seen.x), std::max(max.y, seen.y)};
+        min = {std::min(min.x, seen.place.x), std::min(min.y, seen.place.y)};
+        max = {std::max(max.x, seen.place.x), std::max(max.y, seen.place.y)};
     }
     return Rect::FromCorners(min, {std::max(min.x, max.x), std::max(min.y, max.y)}).Intersect(DrawnChanges::Everywhere);
 }

@@ -1,6 +1,7 @@
 #include "engine/graphics/WindowSurface.h"
 
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/SeenPoint.h"
 #include "engine/graphics/Shaders.h"
 
 #include <algorithm>
@@ -35,16 +36,11 @@ bool AreMasksClosed(std::span<const Picture::Sheet> sheets) {
 
 // Its place, its radius as a share of the picture's height, and its strength.
 Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
-    const float* m = view.m;
-    const Vector3& center = wave.center;
-    const auto row = [&](int i) {
-        return m[i] * center.x + m[4 + i] * center.y + m[8 + i] * center.z + m[12 + i];
-    };
-    const float depth = row(3);
-    if (depth <= 0 || wave.strength <= 0)
+    const SeenPoint center(view, wave.center);
+    if (center.depth <= 0 || wave.strength <= 0)
         return {0, 0, 0, 0};
-    const float metre = Vector3(m[1], m[5], m[9]).Magnitude() / depth / 2;
-    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
+    const float metre = Vector3(view.m[1], view.m[5], view.m[9]).Magnitude() / center.depth / 2;
+    return {center.place.x, center.place.y, wave.radius * metre, wave.strength};
 }
 
 SheetLook LookOf(const Picture::Sheet& sheet) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/PictureChanges.h"
 #include "engine/graphics/Profiler.h"

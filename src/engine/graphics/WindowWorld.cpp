@@ -1,7 +1,8 @@
 #include "engine/graphics/WindowSurface.h"
-#include "engine/math/Mathf.h"
 
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/SeenPoint.h"
+#include "engine/math/Mathf.h"
 
 #include <algorithm>
 #include <cmath>
@@ -147,19 +148,16 @@ Rect FindHole(const Picture& picture, float width, const Rect& screen) {
     const Vector3 right = Vector3::Cross(Vector3::Up(), ahead).Normalized(), up = Vector3::Cross(ahead, right);
     constexpr int corners = 8;
     const float reach = width / std::cos(Mathf::Pi / corners); // of a shape with so many corners around the hole
-    const float* m = picture.view.m;
     Vector2 min = screen.Max(), max = screen.Min();
     for (int i = 0; i < corners; ++i) {
         const float angle = 2 * Mathf::Pi * static_cast<float>(i) / corners;
         const Vector3 at = picture.eye + ahead + (right * std::cos(angle) + up * std::sin(angle)) * reach;
-        const auto row = [&](int j) {
-            return m[j] * at.x + m[4 + j] * at.y + m[8 + j] * at.z + m[12 + j];
-        };
-        if (row(3) < 0.05f) // beside the eye
+        const SeenPoint seen(picture.view, at);
+        if (seen.depth < 0.05f) // beside the eye
             return screen;
-        const Vector2 seen((row(0) / row(3) + 1) / 2 * screen.width, (row(1) / row(3) + 1) / 2 * screen.height);
-        min = {std::min(min.x, seen.x), std::min(min.y, seen.y)};
-        max = {std::max(max.x, seen.x), std::max(max.y, seen.y)};
+        const Vector2 pixel(seen.place.x * screen.width, seen.place.y * screen.height);
+        min = {std::min(min.x, pixel.x), std::min(min.y, pixel.y)};
+        max = {std::max(max.x, pixel.x), std::max(max.y, pixel.y)};
     }
     return Rect::FromCorners({std::floor(min.x), std::floor(min.y)}, {std::ceil(max.x), std::ceil(max.y)})
         .Intersect(screen);

@@ -31,8 +31,7 @@ static void ScrollToIntel(const Price& price) {
 }
 
 static std::string Missing(const Price& price) {
-    const std::int64_t held = std::max<std::int64_t>(HeldCurrency(price.type), 0);
-    const Price lack(price.type, static_cast<int>(price.Value() - held));
+    const Price lack(price.type, static_cast<int>(price.Value() - HeldCurrency(price.type)));
     return lack.Value() > 0
                ? "\n" + TextsManager::GetTextFormat("dialog_message_currency_missing", UIConfig::GetPriceString(lack))
                : std::string();

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/visual/VisualLogic.h"

@@ -17,6 +17,10 @@ class RectTransform;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class Health;
+}
+
 namespace Game::UI::GameScreenComponents {
 
 class CharacterStatus;

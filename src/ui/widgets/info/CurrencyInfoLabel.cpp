@@ -1,6 +1,7 @@
 #include "ui/widgets/info/CurrencyInfoLabel.h"
 
 #include "account/Account.h"
+#include "content/HeldCurrency.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/util/MathUtils.h"
@@ -50,7 +51,7 @@ void CurrencyInfoLabel::OnEnable() {
 // From what the player saw last, wherever that was.
 void CurrencyInfoLabel::GoOn() {
     const auto seen = seenBalances->find(_currencyType);
-    Show(seen == seenBalances->end() ? Balance() : seen->second);
+    Show(seen == seenBalances->end() ? HeldCurrency(_currencyType) : seen->second);
     SetCurrency(false);
 }
 
@@ -76,15 +77,6 @@ void CurrencyInfoLabel::Initialize() {
         _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
 }
 
-std::int64_t CurrencyInfoLabel::Balance() const {
-    const Account& account = Account::Instance();
-    return _currencyType == Meta::Currency::Soft   ? account.SoftCurrency()
-           : _currencyType == Meta::Currency::Hard ? account.HardCurrency()
-           : _currencyType == Meta::Currency::Vip  ? account.VipCurrency()
-           : _currencyType == Meta::Currency::Clan ? Clan::Instance().ClanCurrency()
-                                                   : account.EventCurrency();
-}
-
 bool CurrencyInfoLabel::IsSeen() const {
     return IsActiveAndEnabled() && (!_screen || _screen->IsEnabled());
 }
@@ -93,7 +85,7 @@ void CurrencyInfoLabel::SetCurrency(bool immediate) {
     StopAllRoutines();
     if (!IsSeen())
         return;
-    const std::int64_t target = Balance();
+    const std::int64_t target = HeldCurrency(_currencyType);
     if (immediate || _changeTime <= 0)
         Show(target);
     else if (target != _currencyValue)

@@ -30,7 +30,6 @@ public:
 protected:
     // Once, when it is first enabled.
     virtual void Initialize();
-    virtual std::int64_t Balance() const;
 
     Meta::Currency _currencyType = Meta::Currency::Soft;
 
