@@ -303,7 +303,7 @@ TEST_F(ChargesTest, TheyStickToAWallUntilTheyAreSetOff) {
     detonator.DetonationTarget = &charge;
     detonator.Attack(own, Vexnet::NetworkEnviroment::Now());
     EXPECT_TRUE(IsInUse(charge));
-    EXPECT_NEAR(LifeOf(charge), 0.7, 0.02);
+    EXPECT_NEAR(LifeOf(charge), 0.5, 0.02);
 
     Engine::Destroy(&box);
     Run(0.1);

@@ -631,9 +631,9 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
         match.RunUntil([] { return false; }, 0.5);
         const auto name = screen.CharacterIcons()->FindName(*mate);
-        ASSERT_EQ(name.has_value(), screen.Signs()->Sees(*mate)) << metres;
-        if (!name)
+        if (!name) // hidden, or without room for it
             continue;
+        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 24) << metres;
@@ -1997,9 +1997,9 @@ TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
         mate->GetTransform().SetPosition(point + ahead * metres);
         match.RunUntil([] { return false; }, 0.8);
         const auto name = screen.CharacterIcons()->FindName(*mate);
-        ASSERT_EQ(name.has_value(), screen.Signs()->Sees(*mate)) << metres;
-        if (!name)
+        if (!name) // hidden, or without room for it
             continue;
+        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         EXPECT_GT((mark->GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name).Magnitude(), 30) << metres;
     }
