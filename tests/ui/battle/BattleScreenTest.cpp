@@ -602,8 +602,10 @@ static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, 
             continue;
         const auto& place = *mark.GetComponent<Engine::RectTransform>();
         const Engine::Vector2 corner = place.AnchoredPosition() - place.Size() / 2;
-        const Engine::Rect both = screen.CharacterIcons()->FindSign(*other)->Place().Intersect(
-            {corner.x, corner.y, place.Size().x, place.Size().y});
+        using UI::GameScreenComponents::CharacterStatus;
+        const auto statuses = screen.GetSceneObject().GetComponentsInChildren<CharacterStatus>();
+        const CharacterStatus& status = **std::ranges::find(statuses, other, &CharacterStatus::Owner);
+        const Engine::Rect both = status.sign.Place().Intersect({corner.x, corner.y, place.Size().x, place.Size().y});
         ++named;
         EXPECT_FALSE(both.width > 0 && both.height > 0) << metres;
     }

@@ -200,11 +200,6 @@ std::optional<Vector2> CharactersIcons::FindName(const Character& character) con
     return (*status)->RectTransform().AnchoredPosition();
 }
 
-const SignRoom::Sign* CharactersIcons::FindSign(const Character& character) const {
-    const auto status = std::ranges::find(_elements, &character, &CharacterStatus::Owner);
-    return status == _elements.end() ? nullptr : &(*status)->sign;
-}
-
 void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera) {
     const Character& character = *status.Owner();
     const Controllable* seat = character.CurrentControllable();

@@ -59,8 +59,6 @@ public:
 
     // The middle of the name that is shown over him; none while it isn't.
     std::optional<Engine::Vector2> FindName(const Character& character) const;
-    // For what stands beside that; null for who has none.
-    const SignRoom::Sign* FindSign(const Character& character) const;
     // Over the character whom the player controls or watches.
     void ShowFloatingText(const std::string& text);
 
