@@ -323,7 +323,9 @@ TEST(HudPartsTest, ABarThatWasLongerShowsNoDamageBesideIt) {
     Engine::SceneObject& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/hud/CharacterStatus"));
     auto& status = *object.GetComponent<CharacterStatus>();
     const auto& lost = *object.GetTransform().Find("Health/Back/Lost")->GetComponent<Engine::RectTransform>();
-    status.UpdateHealthBarSize(3000);
+    status.UpdateHealthBarSize(7000);
+    status.UpdateHealth(1);
+    EXPECT_LE(lost.Size().x, 300) << "it would cover the fight";
     status.UpdateHealth(0);
     world.Run(0.1);
     status.UpdateHealthBarSize(500);

@@ -179,9 +179,9 @@ void CharacterStatus::ShowHealth(bool isShown, bool immediately) {
 }
 
 void CharacterStatus::UpdateHealthBarSize(int maxHealth) {
-    constexpr float widthPerPoint = 0.16f;
-    _healthBarBack->GetRectTransform().SetSizeWithCurrentAnchors(Engine::Axis::Horizontal,
-                                                                 static_cast<float>(maxHealth) * widthPerPoint);
+    constexpr float widthPerPoint = 0.16f, widest = 240; // for bosses, and where everybody has many times the health
+    _healthBarBack->GetRectTransform().SetSizeWithCurrentAnchors(
+        Engine::Axis::Horizontal, std::min(static_cast<float>(maxHealth) * widthPerPoint, widest));
 }
 
 // The fillings are stretched over the background and cut off at the right.
