@@ -424,7 +424,7 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     open(again);
     EXPECT_EQ(again, first);
     EXPECT_TRUE(std::ranges::any_of(play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
-                                    [](const auto* text) { return text->GetText() == "Rare box"; }));
+                                    [](const auto* text) { return text->GetText() == "Rare box: take one"; }));
     play.Press(Engine::Key::F);
     play.Run(2);
     EXPECT_THAT(play.Found(), testing::Contains(first[0]));

@@ -395,6 +395,11 @@ Vector2 EventSystem::PressPosition() const {
     return _selected && !IsPointing() ? MiddleOf(*_selected) : systems->finger.value_or(Input::MousePosition());
 }
 
+bool EventSystem::IsPointingAt(const RectTransform& place) {
+    const EventSystem* events = IsPointing() ? Current() : nullptr;
+    return events && AreaOf(place).Contains(events->PressPosition());
+}
+
 bool EventSystem::IsHeadingFor(const SceneObject& object) const {
     const auto isOnIt = [&object](const SceneObject* there) {
         return there && there->GetTransform().IsChildOf(object.GetTransform());

@@ -140,6 +140,7 @@ public:
     static bool IsPressing();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
+    static bool IsPointingAt(const RectTransform& place);
     // Whether he doesn't, and what is selected stands there.
     static bool IsFramedIn(const Transform& place);
     // Even if it only reaches into it.

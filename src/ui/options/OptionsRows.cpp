@@ -319,8 +319,8 @@ void OptionsToggleScrollItemView::OnClick() {
     if (!found)
         return;
     const ItemData row = *found; // the list may be filled anew meanwhile
-    if (const std::optional<bool> onOff = IsOn(row))
-        Turn(row, !*onOff);
+    if (IsOn(row))
+        Turn(row, _tumblerSwitch->StateAfterClick());
     else if (const auto quality = QualityOf(row.type))
         Quality::Instance().ChangeGraphicsQuality(*quality);
     else if (const auto* command = std::ranges::find(commands, row.type, &Command::type); command != std::end(commands))

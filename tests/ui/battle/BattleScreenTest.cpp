@@ -2,6 +2,7 @@
 #include "abilities/concrete/MineAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/ColliderTags.h"
+#include "battle/PlayedByHand.h"
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
@@ -66,6 +67,7 @@
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/displays/ObjectiveInfo.h"
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/icons/CharactersIcons.h"
@@ -2069,6 +2071,25 @@ TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
     match.RunUntil([] { return false; }, 0.2);
     const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "33"; }));
+}
+
+// Beside the match's own clock.
+TEST(ControlPointsTest, WhoTakesOneReadsHowLongItIsToBeHeld) {
+    PlayedByHand play("HarborControl");
+    for (const auto& player : play.match.Battle().GetPlayers())
+        player->aiControlled = false;
+    ASSERT_EQ(play.Own().Team(), TeamId::GANG);
+    const auto& rules = dynamic_cast<ControlGameLogic&>(*play.match.Battle().GameLogic());
+    const ControlPoint& point = *rules.ControlPoints().front();
+    play.Own().GetTransform().SetPosition(point.WorldPosition());
+    ASSERT_TRUE(play.RunUntil([&] { return point.IsCapturedByAllies(TeamId::GANG); }, 40));
+    play.Run(0.2);
+    EXPECT_THAT(play.screen->InGameInfo()
+                    ->GetSceneObject()
+                    .GetComponentInChildren<UI::GameScreenComponents::ControlInGameInfoDisplay>()
+                    ->Line()
+                    .GetText(),
+                testing::AllOf(testing::StartsWith("Hold point "), testing::EndsWith(" for 45 seconds")));
 }
 
 std::vector<std::string> TextsOfResult(const UI::GameScreen& screen) {

@@ -125,7 +125,7 @@ TEST_F(MenuTest, SomethingMovesBehindTheScreen) {
 TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen");
-    Click("Side B");
+    Click("Side B", 2); // to be sure
     Enter("IntelScreen/Play");
     EXPECT_EQ(Engine::Scenes::Active().Name(), "Yard");
     EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->Team(), TeamId::SWAT);

@@ -290,6 +290,27 @@ TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
     EXPECT_EQ(value.GetComponent<Engine::UIText>()->GetText(), "2,0") << "as Germans write it";
 }
 
+TEST_F(SettingsTest, AWordBesideASwitchChoosesItself) {
+    using Quality = GraphicsQualityManager;
+    Click("GRAPHICS");
+    const auto choose = [this](std::string_view side, int rate) {
+        const std::string word = Engine::Format("{0} FPS", rate);
+        for (const auto* text :
+             UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            if (text->GetSceneObject().name == side && text->GetText() == word)
+                return Drag(MiddleOf(*text), MiddleOf(*text));
+        FAIL() << "There is no " << word;
+    };
+    for (int i = 0; i < 2; ++i) {
+        choose("Left", Quality::GetMinFPS());
+        EXPECT_EQ(settings.VSyncMode(), Quality::VSyncMode::EverySecondVBlank);
+    }
+    for (int i = 0; i < 2; ++i) {
+        choose("Right", Quality::GetMaxFPS());
+        EXPECT_EQ(settings.VSyncMode(), Quality::VSyncMode::EveryVBlank);
+    }
+}
+
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     Choose("GRAPHICS", "LOW");
     EXPECT_EQ(GraphicsQualityManager::Instance().CurrentQualityLevel().shadows,

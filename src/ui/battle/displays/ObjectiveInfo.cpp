@@ -17,6 +17,8 @@
 #include "engine/ui/UIText.h"
 #include "ui/battle/displays/CustomizedPopupText.h"
 
+#include <cmath>
+
 namespace Game::UI::GameScreenComponents {
 
 using PointState = AbstractActivationPoint::State;
@@ -109,8 +111,9 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(c
     const Engine::Color& defenders = ColorOf(TeamId::SWAT, target);
     if (!letter.empty())
         return {Text(_popupMessages.attackers_pointCapturedByAllies),
-                Text(_infoMessages.attackers_pointCapturedByAllies,
-                     UIConfig::GetColorizedString(letter, ColorOf(TeamId::GANG, target)))};
+                TextsManager::GetTextFormat(_infoMessages.attackers_pointCapturedByAllies,
+                                            UIConfig::GetColorizedString(letter, ColorOf(TeamId::GANG, target)),
+                                            std::lround(_lastTaken->ActivationTime()))};
     if (IsBeginning())
         return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(defenders)),
                 onlyOpen.empty()

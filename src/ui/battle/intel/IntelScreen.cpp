@@ -19,6 +19,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/controls/TumblerSwitch.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/Aligners.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -190,7 +191,8 @@ void IntelScreen::Show(const LevelData&) {
 
 void IntelScreen::OnSwitchClick() {
     TeamId& side = Side();
-    side = side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
+    const bool isB = ChooseWord(*_teamSwitch.sideALabel, *_teamSwitch.sideBLabel, side == _teamSwitch.defenceTeamId);
+    side = isB ? _teamSwitch.defenceTeamId : _teamSwitch.attackTeamId;
     _teamSwitch.SetTeamId(side);
     UpdateElements();
 }
