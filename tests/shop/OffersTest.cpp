@@ -135,6 +135,10 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
     Served().experience = 100'000;
     Tell();
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Contains("Welcome"));
+    EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}))
+        << "he has yet to play";
+    Served().matchesCount = 20;
+    Tell();
     EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Not(testing::Contains("Welcome")));
     const auto rests = GetCooldowns(MetaOffersConfig::Instance().cooldowns, Context::Type::ShopScreen);
@@ -146,6 +150,7 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
 // He would have to close it, or lose it, as soon as he is ready.
 TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     Served().offers = {{.offerId = Data::OfferId(3), .timeout = 80'000}};
+    Served().matchesCount = 20;
     Tell();
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);

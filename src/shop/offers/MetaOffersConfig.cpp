@@ -16,6 +16,7 @@
 #include "shop/products/ProductPlacement.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game {
 
@@ -119,8 +120,8 @@ namespace {
 bool IsForNewcomer(const OfferContext& context) {
     constexpr int firstMatches = 3;
     using enum AbstractOffer::ContextType;
-    return (context.type == StartScreen || context.type == GameResult) &&
-           Account::Instance().MatchesCount() < firstMatches;
+    constexpr std::array unasked{StartScreen, GameResult, WeaponScreen, OperatorsScreen, TalentsScreen};
+    return std::ranges::count(unasked, context.type) > 0 && Account::Instance().MatchesCount() < firstMatches;
 }
 
 } // namespace

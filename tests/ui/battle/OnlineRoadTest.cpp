@@ -1494,6 +1494,7 @@ TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsItAndCanComeBackI
 }
 
 TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
+    Served().matchesCount = 20;
     using enum Engine::GamepadButton;
     const auto framed = [] {
         const Engine::SceneObject* selected = Engine::EventSystem::Current()->Selected();

@@ -1411,6 +1411,7 @@ TEST_F(ShopScreenTest, TheWayToGoldIsDarkWhereGoldIsSold) {
 }
 
 TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile) {
+    Served().matchesCount = 20;
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
     Click("Gold/Add");
