@@ -70,10 +70,14 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
                                     onHead[] = {{Above, {0, 130}}};
     const Engine::Rect canvas = canvasRect->GetRect();
-    const Icons::OnScreenPositionInfo info =
+    Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
     const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
+    // Whoever is seen at the very edge has it over his head, not beside him.
+    if (body.width > 0 && std::abs(body.Center().x) + indicator.Root()->Size().x / 2 < canvas.width / 2 &&
+        body.Max().y + indicator.Root()->Size().y < canvas.height / 2)
+        info.outOfView = false;
     const Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
     indicator.isPointing = info.outOfView || indicator.sign.IsAside();
     const Engine::Vector2 way = info.outOfView ? place : aside;
