@@ -231,12 +231,17 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
 const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
     if (wish.isOverdue)
         return nullptr;
+    // Right over its owner's head the goal's mark is his, however close the others stand.
+    const Rect& subject = wish.subject;
+    const Vector2 middle = place.Center();
+    const bool isAtHead = wish.worth == Worth::Goal && std::abs(middle.x - subject.Center().x) < 1 &&
+                          middle.y < subject.Max().y + besideGap + wish.reach.height / 2 + 1;
     for (const Person& person : _people) {
         if (!person.isSeen || wish.isSettled)
             continue;
         if (Touch(person.body, place))
             return &person.body;
-        if (!wish.owner || wish.owner == person.who)
+        if (!wish.owner || wish.owner == person.who || isAtHead)
             continue;
         if (wish.owner->Team() != person.who->Team() ? Touch(person.name, place) : person.name.Contains(place.Center()))
             return &person.name;

@@ -288,6 +288,30 @@ TEST_F(SignRoomTest, WhereToGoIsMarkedAlsoWhereThereIsNoRoom) {
     EXPECT_FALSE(mark.IsAside()) << "it comes back";
 }
 
+TEST_F(SignRoomTest, TheGoalsMarkStaysOverItsManWhoeverComesClose) {
+    SignRoom& room = *screen->Signs();
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    static constexpr SignRoom::Spot spots[] = {{SignRoom::Side::Above, {0, 130}}};
+    SignRoom::Sign mark;
+    for (float apart = 0.4f; apart < 1; apart += 0.1f) {
+        Put(*enemies[0], 7, 0);
+        Put(*mates[0], 6.8f, apart);
+        Run(0.3);
+        ASSERT_TRUE(room.Sees(*enemies[0]) && room.Sees(*mates[0]));
+        const Rect body = room.Outline(*enemies[0]);
+        room.Ask(mark, root,
+                 {.worth = SignRoom::Worth::Goal,
+                  .reach = {-20, -20, 40, 40},
+                  .spots = spots,
+                  .subject = body,
+                  .isNeeded = true,
+                  .owner = enemies[0]});
+        match.Step();
+        EXPECT_NEAR(mark.Place().Center().x, body.Center().x, 1) << apart;
+        EXPECT_NEAR(mark.Place().y, body.Max().y, 10) << apart;
+    }
+}
+
 TEST_F(SignRoomTest, ASignThatMadeRoomDoesNotTremble) {
     SignRoom& room = *screen->Signs();
     auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
