@@ -222,7 +222,7 @@ void DailyRewardMessage::Claim() {
     ClaimRewards(
         Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
         PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(
-            TextsManager::GetText("daily_reward_title")),
+            TextsManager::GetText(WaitingGifts().size() > 1 ? "inbox_rewards_header" : "daily_reward_title")),
         [](auto given, auto refused) { AskForEach(WaitingGifts(), &Fetch, given, [refused](int) { refused(); }); });
 }
 

@@ -82,7 +82,10 @@ TEST_F(MenuPopupsTest, EachFurtherDayBeginsWithOnePressForAllItsGifts) {
     Tell();
     LetPopupsCome();
     const auto before = Served();
-    TakeDailyReward();
+    Await("DailyRewardMessage");
+    Click("DailyRewardMessage/Claim");
+    EXPECT_THAT(Texts(), Contains("Your rewards")) << "not only the day's";
+    SeeRewards();
     EXPECT_EQ(Served().claimedDailyRewards, 2);
     EXPECT_EQ(Served().activeMarathon->claimedRewardsCount, before.activeMarathon->claimedRewardsCount + 1);
     EXPECT_EQ(Served().claimedPeriodicRewards, before.claimedPeriodicRewards + 1);

@@ -137,7 +137,11 @@ std::string ButtonHint::GetTipText() const {
     const int action = HintActionExt::ToActionId(_hintAction);
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
         return keys.NameOfButtonFor(action);
-    return ShortNameOf(keys.GetButtonIdentifier(action));
+    // With a mouse in the other hand "Left" would be its button. The keys that walk do the same.
+    namespace Action = MappedConstants::Action;
+    return ShortNameOf(keys.GetButtonIdentifier(action == Action::Left    ? Action::StrafeLeft
+                                                : action == Action::Right ? Action::StrafeRight
+                                                                          : action));
 }
 
 ButtonHintController& ButtonHintController::Instance() {
