@@ -72,6 +72,8 @@ void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
     if (info.increased ||
         !CharacterRelationsTypeExtension::AreOnePlayer(info.impactDealer.character.Get(), _target.Get()))
         return;
+    const BattleEntity* aimed = _target->aim->sync.aimTarget.Get();
+    _hit = aimed ? aimed->GetComponent<Character>() : nullptr;
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
     if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
         _hitSound->Play();
@@ -111,19 +113,16 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _scaleTimer = std::max(0.0f, _scaleTimer - passed);
     _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
     const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
-    for (const Engine::UIImage* marker : _markers)
-        marker->GetTransform().SetLocalScale({scale, scale, scale});
     if (target && _group->alpha > 0)
         Surround(*target, scale);
 }
 
-// Nothing of it lies on who is hit, and it is at his head, as others may stand before him.
+// Nothing of it lies on who is hit, and it is at his head, as others may stand before him. It stays with him when
+// somebody else is aimed at, and is small around who is far away, or it would enclose his neighbours, too.
 void HitMarker::Surround(const Character& target, float scale) {
-    constexpr float distance = 6, atPoint = 24; // above him stands his name
+    constexpr float distance = 3, atPoint = 24; // above him stands his name
     _lastPoint = FindPoint(target);
-    const BattleEntity* aimed = target.aim->sync.aimTarget.Get();
-    const Character* hit = aimed ? aimed->GetComponent<Character>() : nullptr;
-    Engine::Rect body = hit ? Screen().Signs()->Outline(*hit) : Engine::Rect();
+    Engine::Rect body = _hit ? Screen().Signs()->Outline(*_hit) : Engine::Rect();
     if (body.width <= 0) {
         const Engine::Vector2 canvas = CanvasRectTransform().Size();
         const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, canvas.x / canvas.y);
@@ -131,6 +130,10 @@ void HitMarker::Surround(const Character& target, float scale) {
     }
     constexpr float upperPart = 0.55f;
     const float height = std::max(atPoint, body.height * upperPart);
+    constexpr float wholeSize = 110, smallest = 0.6f; // pixels of who has them at full size
+    const float size = scale * std::clamp(body.height / wholeSize, smallest, 1.0f);
+    for (const Engine::UIImage* marker : _markers)
+        marker->GetTransform().SetLocalScale({size, size, size});
     auto& place = *_group->GetComponent<Engine::RectTransform>();
     place.SetAnchoredPosition({body.Center().x, body.Max().y - height / 2});
     place.SetSizeDelta({body.width + 2 * distance * scale, height});

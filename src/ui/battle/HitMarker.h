@@ -47,6 +47,7 @@ private:
     float _hitSoundCooldown = 0.05f;
 
     Engine::Ref<Character> _target;
+    Engine::Ref<Character> _hit; // none by a blast while nobody was aimed at
     // Seconds left.
     float _deathTimer = 0;
     float _alphaTimer = 0;
