@@ -187,7 +187,7 @@ TEST(WindowTest, LinesAroundFiguresSetThemApart) {
     const auto window = Window::OpenHidden(side, side);
     ASSERT_TRUE(window);
     window->Draw(picture);
-    const Image drawn = window->Read();
+    Image drawn = window->Read();
     const auto isShownAt = [&](float x, const Color& color) {
         const auto column = static_cast<std::size_t>((x + 1) / 2 * side);
         const std::uint8_t* pixel = &drawn.pixels[(side / 2 * side + column) * 4];
@@ -198,6 +198,20 @@ TEST(WindowTest, LinesAroundFiguresSetThemApart) {
     EXPECT_FALSE(isShownAt(-0.5f, orange)) << "the figure itself is left free";
     EXPECT_TRUE(isShownAt(0.75f, white));
     EXPECT_FALSE(isShownAt(0.5f, white));
+
+    // Whoever is seen through a wall seems to stand behind it: only his line lies on it.
+    picture.figures.clear();
+    picture.outlines.clear();
+    picture.rimmed.clear();
+    picture.rims.clear();
+    picture.solids = {bar(-0.5f, 1, -0.2f, grey)};
+    picture.silhouettes = {bar(-0.5f, 0.4f, 0.6f, {1, 0.5f, 0, 0}), bar(0.5f, 0.4f, 0.6f, {1, 0.5f, 0, 0})};
+    picture.hiddenOutlines = {bar(-0.5f, 0.6f, 0.6f, orange), bar(0.5f, 0.6f, 0.6f, orange)};
+    window->Draw(picture);
+    drawn = window->Read();
+    EXPECT_TRUE(isShownAt(-0.75f, orange));
+    EXPECT_FALSE(isShownAt(-0.5f, orange));
+    EXPECT_FALSE(isShownAt(0.75f, orange)) << "nothing hides him there";
 }
 
 } // namespace

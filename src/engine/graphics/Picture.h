@@ -97,6 +97,7 @@ struct Picture {
         outlines.clear();
         outlinesInClouds.clear();
         silhouettes.clear();
+        hiddenOutlines.clear();
         rims.clear();
         rimmed.clear();
         lines.clear();
@@ -119,11 +120,13 @@ struct Picture {
     std::vector<Solid> solids;
     std::vector<Solid> clouds; // of smoke and fire; they may fade where they meet solids
     // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
-    // sticks out is seen, also before other figures; of the silhouettes only what a solid hides.
+    // sticks out is seen, also before other figures; of the silhouettes, and of the lines around them, only what a
+    // solid hides.
     std::vector<Solid> figures;
     std::vector<Solid> outlines;
     std::vector<Solid> outlinesInClouds; // which clouds don't hide
     std::vector<Solid> silhouettes;
+    std::vector<Solid> hiddenOutlines;
     // Lines around a figure that nothing covers, and its silhouette, which they leave free.
     std::vector<Solid> rims;
     std::vector<Solid> rimmed;

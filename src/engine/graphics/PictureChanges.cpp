@@ -49,8 +49,8 @@ void PictureSum::Add(const Picture::Solid& solid) {
 namespace {
 
 constexpr std::vector<Picture::Solid> Picture::* shapes[] = {
-    &Picture::solids,           &Picture::clouds,      &Picture::figures, &Picture::outlines,
-    &Picture::outlinesInClouds, &Picture::silhouettes, &Picture::rims,    &Picture::rimmed};
+    &Picture::solids,      &Picture::clouds,         &Picture::figures, &Picture::outlines, &Picture::outlinesInClouds,
+    &Picture::silhouettes, &Picture::hiddenOutlines, &Picture::rims,    &Picture::rimmed};
 
 } // namespace
 

@@ -115,8 +115,10 @@ private:
                   const Matrix4& matrix) const {
         constexpr float rimWidth = 0.0022f; // as a share of the picture's height
         constexpr float paleness = 0.4f;    // of who is seen through solids: whole, he would seem to stand before them
-        if (_isRimOnTop || (_silhouette > 0 && _line.a > 0)) {
-            const float alpha = _line.a * _silhouette * (_rim.a > 0 ? paleness : 1);
+        const bool isSeenThrough = _silhouette > 0 && _line.a > 0;
+        const bool isLineSeenThrough = isSeenThrough && !_isRimOnTop && _rim.a > 0;
+        if (_isRimOnTop || isSeenThrough) {
+            const float alpha = isLineSeenThrough ? 0 : _line.a * _silhouette * (_rim.a > 0 ? paleness : 1);
             (_isRimOnTop ? picture.rimmed : picture.silhouettes)
                 .push_back({shape, matrix, {_line.r, _line.g, _line.b, alpha}});
         }
@@ -128,6 +130,9 @@ private:
         const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * width;
         const Picture::Solid line{shape, Matrix4::Place(place, rotation, grown), hasLine ? _line : _rim};
         (_isRimOnTop ? picture.rims : _isRimOverClouds ? picture.outlinesInClouds : picture.outlines).push_back(line);
+        if (isLineSeenThrough)
+            picture.hiddenOutlines.push_back(
+                {shape, line.place, {line.color.r, line.color.g, line.color.b, line.color.a * _silhouette}});
     }
     // Under a skin only the difference between light and dark parts is left.
     static Color Shade(const Color& color) {

@@ -345,7 +345,8 @@ void Window::Surface::DrawSilhouettes(const Picture& picture) {
         glStencilOp(GL_KEEP, ofSeen, GL_REPLACE);
         DrawShapes(solids, {.isFlat = true, .nearer = sunk});
     };
-    draw(picture.silhouettes, silhouetteBit, GL_KEEP);
+    draw(picture.silhouettes, silhouetteBit, GL_REPLACE);
+    draw(picture.hiddenOutlines, silhouetteBit, GL_KEEP);
     draw(picture.rimmed, rimmedBit, GL_REPLACE);
     glStencilMask(0xFF);
     glDisable(GL_STENCIL_TEST);
