@@ -181,8 +181,7 @@ void VisualBehaviour::Apply(Engine::Renderer& renderer, const Paint& paint) {
 }
 
 void VisualBehaviour::AddRim(Paint& paint) const {
-    constexpr float unclear = 0.6f; // who opens the view has no line that would lie across it
-    if (!Switches::BattleMarks.IsOn() || paint.opacity < unclear)
+    if (!Switches::BattleMarks.IsOn())
         return;
     const bool isGoal = _visualLogic.IsGoal();
     paint.rim = isGoal ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();

@@ -157,6 +157,7 @@ struct Window::Surface {
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
     void DrawRims(const Picture& picture);
+    void DrawAroundRimmed(const std::vector<Picture::Solid>& lines, const Manner& manner);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
     void Add(const Picture::Solid& solid, OpenedBy opened);
     void Fill(GLenum target, const void* data, std::size_t bytes);

@@ -310,7 +310,7 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     if (Display::Current().hasPostEffects)
         DrawShine(picture);
     glDisable(GL_FRAMEBUFFER_SRGB);
-    DrawShapes(picture.outlinesInClouds, outline);
+    DrawAroundRimmed(picture.outlinesInClouds, outline);
     DrawRims(picture);
 }
 
@@ -365,19 +365,24 @@ void Window::Surface::DrawFigures(const Picture& picture) {
         DrawShapes(picture.figures, {.isFigure = true, .onlyClear = true});
         glDepthFunc(GL_LESS);
     }
-    DrawShapes(picture.outlines, outline);
+    DrawAroundRimmed(picture.outlines, outline);
 }
 
 void Window::Surface::DrawRims(const Picture& picture) {
     glDepthMask(GL_FALSE);
     glDepthFunc(GL_ALWAYS);
+    DrawAroundRimmed(picture.rims, {.isFlat = true});
+    glDepthFunc(GL_LESS);
+    glDepthMask(GL_TRUE);
+}
+
+// No line lies across who has a rim, neither his own nor that of somebody before him.
+void Window::Surface::DrawAroundRimmed(const std::vector<Picture::Solid>& lines, const Manner& manner) {
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_NOTEQUAL, rimmedBit, rimmedBit);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    DrawShapes(picture.rims, {.isFlat = true});
+    DrawShapes(lines, manner);
     glDisable(GL_STENCIL_TEST);
-    glDepthFunc(GL_LESS);
-    glDepthMask(GL_TRUE);
 }
 
 void Window::Surface::Add(const Picture::Solid& solid, OpenedBy opened) {

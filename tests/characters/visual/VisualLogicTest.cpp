@@ -214,6 +214,9 @@ TEST_F(VisualLogicTest, AMateBeforeThePlayerOpensTheView) {
     ahead.y = 0;
     const Vector3 place = own->WorldPosition();
     EXPECT_LT(opacityAt(place - ahead.Normalized()), 0.5f);
+    EXPECT_EQ(mate.visual->HeroSkin()->mesh->CurrentProperties().GetColor("_RimColor"),
+              UIConfig::Instance().lightBlueColor)
+        << "nobody takes him for one of the dead";
     EXPECT_EQ(opacityAt(place - ahead.Normalized() + eye.Right() * 1.5f), 1);
     EXPECT_EQ(opacityAt(place + ahead.Normalized()), 1) << "he stands behind him";
 }
