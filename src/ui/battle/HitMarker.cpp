@@ -43,22 +43,27 @@ bool IsOwn(const Character& character) {
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
     _deathTimer = _alphaTimer = _scaleTimer = 0; // of the match before
-    for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true)) {
-        ball->Health()->onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
-        ball->Health()->onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
-    }
+    for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
+        ListenToChanges(*ball->Health(), true);
     for (const Character* character : BattleManager::Instance()->Characters())
         Listen(*character->Health(), character != target && !IsOwn(*character));
 }
 
 // Whoever hurts himself has hit nobody.
 void HitMarker::Listen(Health& health, bool isOn) {
-    health.onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
+    ListenToChanges(health, isOn);
     health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
-    if (!isOn)
-        return;
-    health.onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
-    health.onDeath.Add(this, &HitMarker::OnHealthDeath);
+    if (isOn)
+        health.onDeath.Add(this, &HitMarker::OnHealthDeath);
+}
+
+void HitMarker::ListenToChanges(Health& health, bool isOn) {
+    const Engine::Action<const Health::ChangeInfo&> handler = [this, hit = &health](const Health::ChangeInfo& info) {
+        OnHealthChanged(*hit, info);
+    };
+    health.onChangeSeen.Remove(handler);
+    if (isOn)
+        health.onChangeSeen.Add(this, handler);
 }
 
 void HitMarker::Flash(const Engine::Color& color) {
@@ -68,12 +73,11 @@ void HitMarker::Flash(const Engine::Color& color) {
         marker->SetColor(color);
 }
 
-void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
+void HitMarker::OnHealthChanged(const Health& health, const Health::ChangeInfo& info) {
     if (info.increased ||
         !CharacterRelationsTypeExtension::AreOnePlayer(info.impactDealer.character.Get(), _target.Get()))
         return;
-    const BattleEntity* aimed = _target->aim->sync.aimTarget.Get();
-    _hit = aimed ? aimed->GetComponent<Character>() : nullptr;
+    _hit = health.GetComponent<Character>();
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
     if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
         _hitSound->Play();

@@ -26,7 +26,8 @@ public:
 
 private:
     void Listen(Health& health, bool isOn);
-    void OnHealthChanged(const Health::ChangeInfo& info);
+    void ListenToChanges(Health& health, bool isOn);
+    void OnHealthChanged(const Health& health, const Health::ChangeInfo& info);
     void OnHealthDeath(const Health::DeathInfo& info);
     void Flash(const Engine::Color& color);
     void Surround(const Character& target, float scale);
@@ -47,7 +48,7 @@ private:
     float _hitSoundCooldown = 0.05f;
 
     Engine::Ref<Character> _target;
-    Engine::Ref<Character> _hit; // none by a blast while nobody was aimed at
+    Engine::Ref<Character> _hit; // none in a ball
     // Seconds left.
     float _deathTimer = 0;
     float _alphaTimer = 0;

@@ -14,6 +14,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HitMarker.h"
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharactersIcons.h"
 #include "weapons/AbstractWeapon.h"
@@ -286,6 +287,19 @@ TEST_F(SignRoomTest, WhereToGoIsMarkedAlsoWhereThereIsNoRoom) {
     for (int frame = 0; frame < 60; ++frame)
         ask(0);
     EXPECT_FALSE(mark.IsAside()) << "it comes back";
+}
+
+TEST_F(SignRoomTest, HitMarksStandAtWhoWasHitNotAtWhoIsAimedAt) {
+    const auto& marks =
+        *screen->GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::RectTransform>();
+    Put(*enemies[0], 7, -1.5f);
+    Put(*enemies[1], 7, 1.5f);
+    Run(0.4);
+    for (Character* hit : {enemies[0], enemies[1]}) {
+        hit->Health()->SetValue(hit->Health()->GetValue() - 50, {own, DamageType::Pistol});
+        match.Step();
+        EXPECT_NEAR(marks.AnchoredPosition().x, screen->Signs()->Outline(*hit).Center().x, 5);
+    }
 }
 
 TEST_F(SignRoomTest, TheGoalsMarkStaysOverItsManWhoeverComesClose) {
