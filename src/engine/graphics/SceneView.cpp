@@ -261,8 +261,6 @@ bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const 
     if (edge && ((point.x - edge->x) * (edge->x - eye.x) < 0 || (point.z - edge->z) * (edge->z - eye.z) < 0))
         return true;
     const Vector3 axis = place - eye, way = point - eye;
-    if ((point.x - place.x) * axis.x + (point.z - place.z) * axis.z >= 0)
-        return false;
     const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
     const float aside = Vector3::Distance(way, axis * ahead) / (ahead * axis.Magnitude());
     return std::ranges::any_of(

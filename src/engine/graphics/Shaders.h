@@ -126,8 +126,7 @@ bool IsOpen() {
     float metre = (0.8 + 0.2 * grain) * ahead * length(axis);
     float share = dot(aside, aside) / (metre * metre); // its square
     bool isOpen = false;
-    if (worldPoint.y > openBottom && share < widest * widest &&
-        dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0)
+    if (worldPoint.y > openBottom && share < widest * widest)
         for (int i = 0; i < coverCount; ++i)
             isOpen = isOpen || (share < coverWidths[i] * coverWidths[i] &&
                                 all(greaterThanEqual(worldPoint.xz, coverGrounds[i].xy)) &&

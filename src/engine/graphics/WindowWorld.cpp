@@ -54,9 +54,9 @@ private:
     float _start;
 };
 
-// Whether an opening is cut into a solid. Only what stands between the eye and the place where a cover does, or before
-// the edge, and higher than the bottom needs a shader that looks closer. A hole of the whole width or more leaves
-// nothing of what lies behind it in the picture.
+// Whether an opening is cut into a solid. Only what stands where a cover does, or before the edge, and higher than the
+// bottom needs a shader that looks closer. A hole of the whole width or more leaves nothing of a cover in the picture,
+// also where it reaches beyond the place: pieces of it would hang in the air.
 OpenedBy FindOpened(const Picture::Opening& opening, const Picture::Solid& solid, const Vector3& eye,
                     float wholeWidth) {
     if (opening.IsEmpty())
@@ -82,15 +82,11 @@ OpenedBy FindOpened(const Picture::Opening& opening, const Picture::Solid& solid
         if (isBeyond(min.x, max.x, opening.edge->x, eye.x) || isBeyond(min.y, max.y, opening.edge->z, eye.z))
             return whole;
     }
-    const Vector3 toEye(eye.x - opening.place.x, 0, eye.z - opening.place.z);
-    const float before = Vector3::Dot(middle - opening.place, toEye), half = reach(toEye);
-    if (opening.covers.empty() || before + half <= 0)
-        return OpenedBy::Nothing;
     OpenedBy found = OpenedBy::Nothing;
     for (const Picture::Opening::Cover& cover : opening.covers) {
         const Vector2 from = cover.ground.Min(), to = cover.ground.Max();
         const bool isWithin = min.x >= from.x && min.y >= from.y && max.x < to.x && max.y < to.y;
-        if (isWithin && cover.width >= wholeWidth && before - half > 0)
+        if (isWithin && cover.width >= wholeWidth)
             return whole;
         if (min.x < to.x && min.y < to.y && max.x > from.x && max.y > from.y)
             found = OpenedBy::Covers;
