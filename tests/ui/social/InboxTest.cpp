@@ -98,7 +98,7 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
 
     Click("Tabs/Events");
     Click("The event is over");
-    EXPECT_THAT(Texts("Message"), Contains("2026-12-11"));
+    EXPECT_THAT(Texts("Message"), Contains("11/12/2026"));
     const auto& message = player->Inbox(Meta::InboxType::Event).front();
     EXPECT_EQ(message.state, Meta::InboxMessage::State::Read);
     Click("Message/Claim");
