@@ -9,6 +9,7 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/SquadReadiness.h"
@@ -40,7 +41,10 @@ bool IsAwaited() {
 // One thing at a time is enough after a match, and news need some matches in between. Who is new is to play first.
 class Measure {
 public:
-    bool Allows(Rank rank) const {
+    bool Allows(Rank rank) {
+        constexpr double longPause = 4 * 3600;                // seconds
+        if (Meta::ServerTime::UtcNow() > _saidAt + longPause) // another evening, though the game has stayed open
+            _last = _lastNews = never;
         const int matches = Matches();
         const bool keepsHimFromPlaying = rank == Rank::Event || rank == Rank::Reminder || rank == Rank::News;
         if (keepsHimFromPlaying && matches == 0 && Account::Instance().MatchesCount() == 0)
@@ -52,6 +56,7 @@ public:
                !(rank == Rank::Offer && _lastNews == matches);
     }
     void Note(Rank rank) {
+        _saidAt = Meta::ServerTime::UtcNow();
         if (rank >= Rank::Event)
             _last = Matches();
         if (rank >= Rank::Reminder)
@@ -63,6 +68,7 @@ private:
     static int Matches() { return ClientManager::Instance()->FinishedMatchesCount; }
 
     int _last = never, _lastNews = never; // so many matches were finished in this run by then
+    double _saidAt = 0;                   // server's time
 };
 
 struct Entry {
@@ -93,7 +99,7 @@ public:
 private:
     void Update();
     bool HasRest();
-    bool MayBeSaid(const Entry& entry, bool hasRest) const;
+    bool MayBeSaid(const Entry& entry, bool hasRest);
     bool Say(std::size_t place);
 
     std::vector<Entry> _entries; // by rank
@@ -127,7 +133,7 @@ bool IsServerReady() {
     return !connection || (connection->IsAuthed() && !connection->IsBusy());
 }
 
-bool Queue::MayBeSaid(const Entry& entry, bool hasRest) const {
+bool Queue::MayBeSaid(const Entry& entry, bool hasRest) {
     const Announcement& announcement = entry.announcement;
     const bool isAsked = !entry.isLasting || (entry.owner && entry.owner->IsActiveAndEnabled());
     return isAsked && (hasRest || !(entry.isLasting || announcement.isForHome)) &&

@@ -92,6 +92,17 @@ TEST_F(MenuPopupsTest, EachFurtherDayBeginsWithOnePressForAllItsGifts) {
     ExpectQuiet();
 }
 
+TEST_F(MenuPopupsTest, TheNextDayBeginsWithItsRewardAlsoWhereTheGameStayedOpenAfterAMatch) {
+    LetPopupsCome();
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    TakeDailyReward();
+    ExpectQuiet();
+    constexpr double night = 24 * 3600 + 60;
+    Advance(night);
+    TakeDailyReward();
+    EXPECT_EQ(Served().claimedDailyRewards, 2);
+}
+
 TEST_F(NewcomerTest, NoEventLeadsHimAwayBeforeTheFirstMatch) {
     BeginDanceBattle();
     ExpectQuiet();
