@@ -243,15 +243,23 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     play.Run(1);
     EXPECT_EQ(own.weapon->ActiveWeapon(), own.weapon->PrimaryWeapon()) << "in his hands";
     EXPECT_EQ(light(), 0) << "nobody needs to find it any more";
-    EXPECT_TRUE(std::ranges::any_of(
-        play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
-        [](const auto* text) { return text->GetText() == "Stay in the zone and outlive everybody."; }));
+    const auto isTold = [&](const std::string& message) {
+        return std::ranges::any_of(play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
+                                   [&](const auto* text) { return text->GetText() == message; });
+    };
+    EXPECT_TRUE(isTold("Stay in the zone and outlive everybody.\n"
+                       "You can reload only a few times. Boxes have ammunition."));
     EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, own.input->Direction()), 0, 2) << "he looks where he looked before";
     int& rounds = own.weapon->PrimaryWeapon()->syncData.ammoAmount;
     rounds = 1;
     own.weapon->SwitchToSecondary(false);
     play.Run(4);
     EXPECT_EQ(rounds, 1) << "magazines have to be found";
+    rounds = own.weapon->PrimaryWeapon()->syncData.reloadCount = 0;
+    own.weapon->SwitchToPrimary(false);
+    play.Run(3);
+    EXPECT_EQ(own.weapon->ActiveWeapon(), own.weapon->SecondaryWeapon());
+    EXPECT_TRUE(isTold("Your gun is empty. Boxes have ammunition and guns."));
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
     own.Health()->SetValue(0, {&heir, DamageType::Pistol});

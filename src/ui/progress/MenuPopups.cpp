@@ -105,6 +105,17 @@ std::vector<Gift> WaitingGifts() {
     return gifts;
 }
 
+// What they are for.
+std::string NamesOf(const std::vector<Gift>& gifts) {
+    std::string names;
+    for (const Gift gift : gifts)
+        names += (names.empty() ? "" : " + ") + TextsManager::GetText(gift == Gift::OfTheDay ? "daily_reward_title"
+                                                                      : gift == Gift::OfSevenDays
+                                                                          ? "marathon_title"
+                                                                          : "shop_periodic_reward_name");
+    return names;
+}
+
 void Fetch(Gift gift, const Account::Rewarded& take, const Engine::Action<int>& leave) {
     AccountActions& account = AccountActions::Instance();
     const auto refused = [leave](const auto&...) {
@@ -221,8 +232,7 @@ void DailyRewardMessage::Claim() {
     };
     ClaimRewards(
         Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
-        PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(
-            TextsManager::GetText(WaitingGifts().size() > 1 ? "inbox_rewards_header" : "daily_reward_title")),
+        PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(NamesOf(WaitingGifts())),
         [](auto given, auto refused) { AskForEach(WaitingGifts(), &Fetch, given, [refused](int) { refused(); }); });
 }
 

@@ -84,7 +84,7 @@ TEST_F(MenuPopupsTest, EachFurtherDayBeginsWithOnePressForAllItsGifts) {
     const auto before = Served();
     Await("DailyRewardMessage");
     Click("DailyRewardMessage/Claim");
-    EXPECT_THAT(Texts(), Contains("Your rewards")) << "not only the day's";
+    EXPECT_THAT(Texts(), Contains("Your daily reward + Seven days + Your reward"));
     SeeRewards();
     EXPECT_EQ(Served().claimedDailyRewards, 2);
     EXPECT_EQ(Served().activeMarathon->claimedRewardsCount, before.activeMarathon->claimedRewardsCount + 1);

@@ -18,6 +18,7 @@
 #include "ui/battle/KillerView.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,7 +32,8 @@ REFLECT(BattleRoyaleCompassPointer, AbstractCompassPointer, FIELD(_directionImag
         FIELD(_rotationRoot), FIELD(_operatorsCounterLabel), FIELD(_phaseCountLabel), FIELD(_map), FIELD(_mapHeight),
         FIELD(_zone), FIELD(_zoneEnd), FIELD(_ownPlace), FIELD(_timeLabel), FIELD(_compassSmoothSpeed))
 REFLECT(BattleRoyaleInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsInDangerZone))
-REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive), FIELD(surviveArmed))
+REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive), FIELD(surviveArmed),
+        FIELD(reloads), FIELD(empty))
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
@@ -105,7 +107,7 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
         HideInfo();
         return;
     }
-    ShowInfoText(target.weapon->PrimaryWeapon() ? _infoMessages.surviveArmed : _infoMessages.survive);
+    ShowArms(target.weapon->PrimaryWeapon());
     // It is there as long as he is.
     const bool isOutside = !target.battleRoyaleLogic->InSafeZone();
     if (isOutside && !IsPopupShown())
@@ -113,6 +115,17 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
     else if (_wasOutside && !isOutside)
         HidePopupMessage();
     _wasOutside = isOutside;
+}
+
+// Its magazines are counted, and with the last one it gives way to the pistol.
+void BattleRoyaleInGameInfoDisplay::ShowArms(const AbstractWeapon* gun) {
+    if (!gun)
+        ShowInfoText(_infoMessages.survive);
+    else if (gun->syncData.reloadCount == 0 && gun->syncData.ammoAmount == 0)
+        ShowInfoText(_infoMessages.empty);
+    else
+        ShowInfoText(_infoMessages.surviveArmed,
+                     gun->syncData.reloadCount == -1 ? std::string_view() : _infoMessages.reloads);
 }
 
 void BattleRoyaleKiller::OnScreenEnable(Character*) {

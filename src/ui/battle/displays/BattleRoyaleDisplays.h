@@ -8,6 +8,10 @@ namespace Engine {
 class UIImage;
 }
 
+namespace Game {
+class AbstractWeapon;
+}
+
 namespace Game::BattleRoyale {
 class SafeZone;
 }
@@ -60,11 +64,15 @@ public:
         REFLECTED_RECORD(InfoMessages)
         std::string survive;
         std::string surviveArmed; // once he has a gun
+        std::string reloads;      // below that, where they are counted
+        std::string empty;        // his gun, for good
     };
 
     void ManualUpdate(Character& target, bool immediately) override;
 
 private:
+    void ShowArms(const AbstractWeapon* gun);
+
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
     bool _wasOutside = false; // the zone
