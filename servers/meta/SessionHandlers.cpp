@@ -3,6 +3,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RateMeConfig.h"
 #include "progression/VostrelinIdConfig.h"
@@ -228,9 +229,14 @@ void AddSessionHandlers(AccountServer& server) {
         else {
             account.name = request.newName;
             ++account.nameChanges;
-            for (ServedPlayer& other : player.server.Players()) // who makes room for him
-                if (IsInhabitantCalled(other, account.name))
+            FriendInviteEvent renamed;
+            renamed.accountInfo = {player.Info()};
+            for (ServedPlayer& other : player.server.Players()) {
+                if (IsInhabitantCalled(other, account.name)) // who makes room for him
                     other.account.name = Names::ForNewcomer(static_cast<unsigned>(std::stoul(other.publicId)));
+                if (Contains(other.inviters, account.playerId))
+                    player.server.Push(other, renamed);
+            }
         }
     });
     server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {

@@ -128,12 +128,32 @@ void Friends::GenerateAlerts() {
     });
 }
 
+namespace {
+
+// His request may still wait to be read, and he has another name by now.
+void CallByName(const Meta::AccountInfo& inviter) {
+    auto* waiting =
+        NotificationManager::HasInstance() ? NotificationManager::Instance()->Find(inviter.playerId) : nullptr;
+    if (!waiting)
+        return;
+    waiting->inviterName = AccountInfoExtensions::Name(inviter);
+    NotificationManager::Instance()->Renew(*waiting);
+}
+
+} // namespace
+
 void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
     Players inviters = _inviters ? _inviters : Players(std::vector<Meta::AccountInfo>());
     std::vector<Meta::AccountInfo> added; // every login tells of all
-    for (const Meta::AccountInfo& inviter : event.accountInfo)
-        if (std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId) == inviters->end())
+    for (const Meta::AccountInfo& inviter : event.accountInfo) {
+        const auto known = std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId);
+        if (known == inviters->end()) {
             added.push_back(inviter);
+        } else {
+            *known = inviter;
+            CallByName(inviter);
+        }
+    }
     inviters->insert(inviters->end(), added.begin(), added.end());
     UpdateInfo({}, inviters, true);
     if (!IScreens::Current())

@@ -800,7 +800,19 @@ TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
     EXPECT_EQ(Selected(), day) << Framed();
 }
 
+TEST_F(GamepadTest, ARewardThatComesByItselfLeadsWhoIsNewToHisFirstMatch) {
+    UI::MarathonPopupMessage::TryToShow();
+    Settle();
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    Press(South);
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("PlayButton/Main"); }, 2)) << Framed();
+}
+
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
+    Served().matchesCount = 20;
+    Tell();
     UI::MarathonPopupMessage::TryToShow();
     Settle();
     for (const char* reason : {"it comes next", "one press more begins no match there"}) {
@@ -955,6 +967,8 @@ TEST_F(GamepadTest, AnEventsMainRewardLeadsToThePageWithTheNext) {
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
     Press(South);
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Pass"); }, 2)) << Framed();
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Level1/Rewards/Basic/Claim"); }, 2)) << Framed();
 }
 
 TEST_F(GamepadTest, ACompetitionsRewardComesBeforePlaying) {

@@ -78,7 +78,7 @@ void KelmStartScreen::Preload(int, int) {
 }
 
 Engine::Selectable* KelmStartScreen::NextToEmpty() const {
-    if (!_comesFromReward)
+    if (!_comesFromReward || Account::Instance().MatchesCount() == 0) // who is new is to play first
         return nullptr;
     const auto buttonOf = [](const Engine::Component* view) {
         return view ? view->GetSceneObject().GetComponentInChildren<Engine::Selectable>() : nullptr;

@@ -160,9 +160,11 @@ void OptionsScreenTab::UpdateTab() {
     _rowsContent->UpdateContent();
     FollowKeys();
     MarkOpen();
-    if (OptionsToggleScrollItemView* row = GetScrollItemView(_pointedRow)) {
+    using enum OptionsToggleScrollItemView::Type; // many rows have none
+    OptionsToggleScrollItemView* row = _pointedRow == None ? nullptr : GetScrollItemView(_pointedRow);
+    if (row) {
         row->EnableGlow();
-        _pointedRow = OptionsToggleScrollItemView::Type::None;
+        _pointedRow = None;
     }
 }
 

@@ -180,29 +180,18 @@ void EventTabSwitcher::ShowTab(Data::UINavigationNodeId node) {
         _buttons[i]->SetSelected(_views[i]->NavigationNodeId() == node);
 }
 
-namespace {
-
-void LeadToReward(const AbstractEventScreenView& page) {
-    for (Engine::Selectable* button : page.GetSceneObject().GetComponentsInChildren<Engine::Selectable>())
-        if (button->isDefault && button->IsActiveAndEnabled())
-            return Engine::EventSystem::LeadOn({button});
-}
-
-} // namespace
-
 Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
     ShowTab(node);
     _fullFadeGroup->Show();
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
     _fullFadeGroup->Hide();
-    if (NavigationGraph::IsPainted(node))
-        LeadToReward(**std::ranges::find(_views, node, &AbstractEventScreenView::NavigationNodeId));
-    // A button that is on a page itself has gone with it.
+    // A button that is on a page itself has gone with it. And where a reward waits, he goes on with that.
     const auto hasButtons = [this](const AbstractEventScreenView* page) {
         return _buttons.front()->GetTransform().IsChildOf(page->GetTransform());
     };
-    if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && std::ranges::any_of(_views, hasButtons))
+    if (Engine::EventSystem* events = Engine::EventSystem::Current();
+        events && (NavigationGraph::IsPainted(node) || std::ranges::any_of(_views, hasButtons)))
         events->BeginAnew();
 }
 

@@ -90,7 +90,8 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
         _weaponClassGroup->SetActive(!look.weapons.empty());
         _weaponClassIcon->SetObjectActive(hasIcon);
         _weaponClassIcon->SetSprite(hasIcon ? images->weaponSprite : nullptr);
-        _weaponClassLabel->SetText(look.weapons);
+        // The sign tells for which weapons; their name alone would promise one.
+        _weaponClassLabel->SetText(hasIcon ? TextsManager::GetText("weapon_skin_one") : look.weapons);
     }
     if (_infoButton)
         _infoButton->SetObjectActive(reward->heroSkinId.IsValidValue());

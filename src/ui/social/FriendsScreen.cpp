@@ -97,9 +97,9 @@ void FriendsScreen::FillPlace() {
         return LeadToFirst();
     }
     if (_currentSection == FriendsScreenSections::SearchPlayers)
-        ShowSearchDialogMessage();
-    else
-        Open(FriendsScreenSections::SearchPlayers);
+        return ShowSearchDialogMessage();
+    Open(FriendsScreenSections::SearchPlayers);
+    Engine::EventSystem::LeadOn({_searchButton});
 }
 
 void FriendsScreen::LeadToFirst() const {

@@ -189,6 +189,9 @@ TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
     };
     EXPECT_TRUE(glows(Row::SoundAndMusicConfiguration));
     EXPECT_FALSE(glows(Row::Music));
+    Click("GRAPHICS");
+    ASSERT_TRUE(tab.GetScrollItemView(Row::None));
+    EXPECT_FALSE(glows(Row::None)) << "nothing has led him there";
 }
 
 TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {

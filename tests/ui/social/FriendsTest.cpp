@@ -851,6 +851,23 @@ TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
     EXPECT_EQ(Dialog(), "Your list of friends is full.");
 }
 
+TEST_F(FriendsTest, WhoHasAskedIsCalledByHisNewName) {
+    ServedGuest guest(*this);
+    const std::string id = player->account.playerId;
+    guest.On([&] {
+        Friends::Instance().SendFriendInvite(id);
+        guest.Settle();
+    });
+    Settle();
+    ASSERT_THAT(Texts("FriendInvite"), Contains(HasSubstr("wants to be your friend")));
+    guest.On([&] {
+        AccountActions::Instance().ChangeName("Benedict");
+        guest.Settle();
+    });
+    Settle();
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Benedict")));
+}
+
 TEST_F(FriendsTest, WhoHasHisAnswerFromAnotherDeviceIsNotShownAnyMore) {
     ServedGuest guest(*this);
     guest.On([&] {
