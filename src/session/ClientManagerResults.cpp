@@ -309,7 +309,8 @@ bool ClientManager::ShowMissedResult() {
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
     const bool wasPromised = IsResultAwaited();
     AwaitResult(false);
-    if (!isForNothing && (wasPromised || type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
+    const bool isWorthALook = type == Rating || type == BattleRoyale || (type == Custom && text.empty());
+    if (!isForNothing && (wasPromised || isWorthALook || !_matchDoneEvent->rewards.empty())) {
         ProcessMatchDone();
         return true;
     }

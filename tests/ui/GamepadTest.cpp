@@ -1218,7 +1218,13 @@ TEST_F(GamepadTest, TheFrameGoesFromTabToTabWithThePages) {
     ExpectFramed({{DpadRight, EndsWith("Tabs/General")},
                   {DpadRight, EndsWith("Tabs/Daily")},
                   {DpadRight, EndsWith("Tabs/Weekly")},
-                  {RightShoulder, EndsWith("Tabs/Daily")}});
+                  {RightShoulder, EndsWith("Tabs/Daily")},
+                  {RightShoulder, EndsWith("Tabs/Weekly")}});
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = true;
+    Tell();
+    Press(LeftShoulder);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 2)) << Framed() << ": it waits there";
 }
 
 TEST_F(GamepadTest, WhoPutsTheMouseAwayWhileHeWritesReadsHowItGoesOn) {

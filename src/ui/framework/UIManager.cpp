@@ -661,6 +661,17 @@ bool UIManager::IsSideMenuOpen() const {
     return _uiNavigationControls && _uiNavigationControls->IsSideMenuOpen();
 }
 
+namespace {
+
+// With what waits there to be taken he goes on.
+bool HasPageToEmpty(const UI::AbstractScreen& screen) {
+    const int page = screen.CurrentTabIndex();
+    return dynamic_cast<const Engine::IPagesToEmpty*>(&screen) && page >= 0 && page < std::ssize(screen.Tabs()) &&
+           NavigationGraph::IsPainted(screen.Tabs()[page]->NavigationNodeId());
+}
+
+} // namespace
+
 void UIManager::CheckTabKeys() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
@@ -674,8 +685,12 @@ void UIManager::CheckTabKeys() {
     };
     if (const auto tabs = CurrentScreen()->PageButtons(); !tabs.empty() && std::ranges::none_of(tabs, isInReach))
         return;
-    if (Engine::EventSystem* events = Engine::EventSystem::Current())
-        events->TurnPage([&] { CurrentScreen()->TurnPage(step); });
+    Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (!events)
+        return;
+    events->TurnPage([&] { CurrentScreen()->TurnPage(step); });
+    if (HasPageToEmpty(*CurrentScreen()))
+        events->BeginAnew();
 }
 
 void UIManager::OnHomeButtonClick() {

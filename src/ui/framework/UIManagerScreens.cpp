@@ -341,10 +341,12 @@ bool UIManager::IsWithZombieSquad() {
 }
 
 void UIManager::ShowExitGameDialog() {
-    PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_quit_the_game"),
-                                       .stake = UI::DialogStake::Loss,
-                                       .confirm = {{.onClick = {this, &UIManager::QuitGame}}},
-                                       .cancel = {{}}});
+    const bool hasMatch = ClientManager::Instance()->IsMatchWaiting();
+    PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText(hasMatch ? "dialog_message_quit_left_match" : "dialog_message_quit_the_game"),
+         .stake = UI::DialogStake::Loss,
+         .confirm = {{.onClick = {this, &UIManager::QuitGame}}},
+         .cancel = {{}}});
 }
 
 void UIManager::QuitGame() {

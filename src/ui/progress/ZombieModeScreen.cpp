@@ -69,8 +69,8 @@ REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumber
         FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_alternateIdlePoseName),
-        FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton),
-        FIELD(_giveUpButton))
+        FIELD(_mateSkins), FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton),
+        FIELD(_leadersButton), FIELD(_giveUpButton))
 
 namespace {
 
@@ -445,7 +445,7 @@ void ZombieModeScreen::OnDataChanged() {
     OnGroupChanged(); // he may have another name
 }
 
-// All look like the season's operator; mates stand in a pose of their own.
+// He looks like the season's operator; mates stand in a pose of their own.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
     const ZombieModeData* season = ZombieModeConfig::Season();
@@ -456,8 +456,11 @@ void ZombieModeScreen::ShowHeroes() {
     hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     const Engine::Vector2 size = _heroesView->GetRectTransform().Size();
     std::vector<RenderCharacterDisplayData> heroes(MAX_GROUP_SIZE, hero);
-    for (std::size_t mate = 1; mate < heroes.size(); ++mate)
+    for (std::size_t mate = 1; mate < heroes.size(); ++mate) {
         heroes[mate].options.animation = {true, _alternateIdlePoseName};
+        if (mate <= _mateSkins.size())
+            heroes[mate].character.heroSkinId = _mateSkins[mate - 1];
+    }
     _renderCaptureWrapper->PrepareDynamicScene(scene, heroes, static_cast<int>(size.x), static_cast<int>(size.y));
     _sceneInteractions =
         RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsZombieModeLobby>(scene);

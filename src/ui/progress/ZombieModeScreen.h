@@ -144,6 +144,7 @@ private:
     std::vector<ZombieModePlayerSlot*> _playerSlots; // the player's own first
     AsynchronousRawImage* _heroesView = nullptr;
     std::string _alternateIdlePoseName;
+    std::vector<Data::HeroSkinId> _mateSkins; // in which they stand in the level
     float _characterFadeTime = 0.2f; // seconds
     Engine::Button* _captionInfoButton = nullptr;
     Engine::Button* _questsButton = nullptr;

@@ -115,14 +115,18 @@ std::string NameInMatch(const CharacterLogic::BattleLogic& who) {
     return who.isBot ? who.playerName : NameInMatch(who.playerId, who.playerName);
 }
 
-static std::string NameLeftMode() {
+// Who has left a match goes back to it, unless his squad already waits for another one.
+static std::string TellOfLeftMatch() {
+    const auto& squad = Group::Instance().Info();
+    if (const std::string mates = squad ? NameMates(*squad, true) : std::string(); !mates.empty())
+        return TextsManager::GetTextFormat("play_button_next_awaited", mates);
     const LevelData* level = ClientManager::Instance()->LevelWaiting();
     return level ? TextsManager::GetText(level->missionTypeName) : std::string();
 }
 
 std::string TellWhoWaits() {
     if (ClientManager::Instance()->IsMatchWaiting())
-        return NameLeftMode();
+        return TellOfLeftMatch();
     Group& group = Group::Instance();
     if (!group.IsGroupActive())
         return {};

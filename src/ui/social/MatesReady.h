@@ -51,7 +51,8 @@ void ForgetWhoLeft();
 // As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
 std::string NameInMatch(const std::string& playerId, const std::string& name);
 std::string NameInMatch(const CharacterLogic::BattleLogic& who);
-// For whom the player waits, or who for him; nothing while nobody does. Of a match that he has left, what is played.
+// For whom the player waits, or who for him; nothing while nobody does. After he has left a match, what is played
+// there, or who waits for another one.
 std::string TellWhoWaits();
 // The same below what a button does.
 std::string WithWhoWaits(const std::string& action);

@@ -942,6 +942,19 @@ TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriendsAndAfterTheGa
     EXPECT_TRUE(Reach("GameResultScreen"));
 }
 
+TEST_F(OnlineRoadTest, WhoHasLeftAMatchAmongFriendsSeesHowItEnds) {
+    server.codeSeconds = 1;
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    LetPopupsCome();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(Reach("GameResultScreen"));
+}
+
 TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {
     StartMatch();
     Engine::Preferences::Save();
@@ -1429,6 +1442,13 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     Click("Confirm");
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    guest.On([] { Group::Instance().SwitchLocalPlayerIsReadyStatus(); });
+    Play(1);
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for a new match: " + guest.player->account.name));
+    guest.On([] { Group::Instance().LeaveGroup(); });
+    Play(1);
     Click("GiveUp");
     EXPECT_THAT(Dialog(), HasSubstr("lost"));
     Click("Confirm");
