@@ -176,8 +176,9 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
-    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
-    constexpr int longWall = 5;                            // metres on either side of him
+    constexpr float hip = 0.7f, knee = 0.6f; // metres
+    constexpr float close = 0.6f;            // as a share of the way to him
+    constexpr int longWall = 5;              // metres on either side of him
     Engine::Picture::Opening& opening = _camera->opening;
     if (immediately) {
         _border = Engine::Scenes::FindObject<Border>();
@@ -185,10 +186,9 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         for (Landmark* landmark : Engine::Scenes::FindObjects<Landmark>())
             _landmarks.emplace_back(landmark, false);
     }
-    if (target)
-        opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
-    opening.bottom = opening.place.y - chest + knee;
-    const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
+    const Vector3 feet = target ? GetTargetTransform(*target).Position() : _prevPosition;
+    const Vector3 middle = feet + Vector3::Up() * hip;
+    opening.bottom = feet.y + knee;
     const Controllable* seat = target ? target->CurrentControllable() : nullptr; // also while he gets in or out
     const Engine::Transform* car = seat ? seat->Root() : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
@@ -208,15 +208,13 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         const bool isLeftCovered = isCovered(middle - aside), isRightCovered = isCovered(middle + aside);
         goesOn = isLeftCovered && isRightCovered;
     }
-    HideLandmarks(covers, immediately);
+    HideLandmarks(covers, close * Vector3::Distance(_camera->WorldPosition(), middle), immediately);
     OpenCovers(covers, immediately);
 }
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.
-void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool immediately) {
-    constexpr float close = 0.6f; // as a share of the way to him
+void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, bool immediately) {
     const Vector3 eye = _camera->WorldPosition();
-    const float room = close * Vector3::Distance(eye, _camera->opening.place);
     const float step = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
     for (auto& [landmark, isHidden] : _landmarks) {
         if (!landmark)
@@ -230,27 +228,28 @@ void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool i
     }
 }
 
+// Whoever walks along a wall is hidden by it again and again, and it would flicker if it closed at once.
 void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately) {
-    constexpr float wholePicture = 2; // half of a hole's width, as seen one metre ahead
-    constexpr float trim = 0.75f;     // metres by which what hangs on a wall stands out
-    for (Engine::SceneObject* cover : covers)
-        if (std::ranges::find(_openCovers, cover, [](const auto& open) { return open.first.Get(); }) ==
-            _openCovers.end())
-            _openCovers.emplace_back(cover, 0.0f);
-    const float share = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
-    for (auto& [cover, hole] : _openCovers) {
-        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? wholePicture : 0,
-                                  wholePicture * share);
+    constexpr float patience = 0.6f; // seconds
+    constexpr float trim = 0.75f;    // metres by which what hangs on a wall stands out
+    for (Engine::SceneObject* cover : covers) {
+        auto known = std::ranges::find(_openCovers, cover, [](const OpenCover& open) { return open.object.Get(); });
+        if (known == _openCovers.end())
+            known = _openCovers.insert(known, {.object = cover});
+        known->rest = patience;
     }
-    std::erase_if(_openCovers, [](const auto& open) { return !open.first || open.second <= 0; });
-    for (const auto& [cover, hole] : _openCovers) {
-        if (_camera->opening.covers.size() == Engine::Picture::Opening::MostCovers)
-            return;
-        if (const auto bounds = SolidBounds(*cover))
+    const float time = Engine::Time::UnscaledDeltaTime();
+    for (OpenCover& cover : _openCovers) {
+        const bool isOpened = std::ranges::count(covers, cover.object.Get()) > 0 || (!immediately && cover.rest > 0);
+        cover.share = Mathf::MoveTowards(cover.share, isOpened ? 1 : 0, immediately ? 1 : time / _openingTime);
+        cover.rest -= time;
+    }
+    std::erase_if(_openCovers, [](const OpenCover& cover) { return !cover.object || cover.share <= 0; });
+    for (const OpenCover& cover : _openCovers)
+        if (const auto bounds = SolidBounds(*cover.object))
             _camera->opening.covers.push_back({Engine::Rect::FromCorners({bounds->min.x - trim, bounds->min.z - trim},
                                                                          {bounds->max.x + trim, bounds->max.z + trim}),
-                                               hole});
-    }
+                                               cover.share});
 }
 
 std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Transform* ownCar) const {

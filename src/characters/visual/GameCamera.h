@@ -78,8 +78,8 @@ private:
     void UpdatePosition(Character& target, bool immediately);
     // What hides the one whom it follows is opened.
     void UpdateOpening(Character* target, bool immediately);
-    // Those among the covers, and those close to the camera. The other covers are left.
-    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, bool immediately);
+    // Those among the covers, and those that are nearer to the camera than that. The other covers are left.
+    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, bool immediately);
     void OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately);
     // What stands between the camera and a point, but for what is open and for his own car.
     std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
@@ -113,7 +113,7 @@ private:
     float _maxShakeTime = 1;
     Engine::AnimationCurve _velocityToFOVCurve; // factor by metres per second
     float _fovSmooth = 0.1f;
-    float _openingTime = 0.25f; // seconds
+    float _openingTime = 0.15f; // seconds
     Engine::SceneObject* _snow = nullptr;
     Engine::SceneObject* _rain = nullptr;
 
@@ -125,8 +125,12 @@ private:
 
     Engine::Ref<Character> _turnedAround; // by the spectator
 
-    // With the width of their hole.
-    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, float>> _openCovers;
+    struct OpenCover {
+        Engine::Ref<Engine::SceneObject> object;
+        float share = 0; // that has vanished
+        float rest = 0;  // seconds for which it stays open though it hides him no longer
+    };
+    std::vector<OpenCover> _openCovers;
 
     Engine::Ref<Border> _border;                                    // the level's; some have none
     std::vector<std::pair<Engine::Ref<Landmark>, bool>> _landmarks; // with true for those that are hidden

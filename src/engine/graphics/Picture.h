@@ -43,22 +43,19 @@ struct Picture {
         Color color;
         float range, glow; // metres
     };
-    // Cut into what hides a place from the eye, so that it and what is around it can be seen.
+    // What hides a place from the eye isn't drawn, so that it and what is around it can be seen.
     struct Opening {
-        static constexpr std::size_t MostCovers = 8;
-
-        // What hides it. Whatever else stands before the place is left whole.
+        // What hides it, and vanishes as a whole. Whatever else stands before the place is left.
         struct Cover {
             Rect ground;     // on which it stands: x and z in the world
-            float width = 0; // half of the hole, as seen from the eye one metre ahead
+            float share = 0; // so much of it has vanished, up to 1
         };
 
-        // True for a point of the level that isn't drawn. The holes are frayed in the picture.
+        // True for a point of the level that isn't drawn.
         bool Contains(const Vector3& point, const Vector3& eye) const;
         bool IsEmpty() const { return covers.empty() && !edge; }
 
-        Vector3 place;
-        std::vector<Cover> covers; // at most so many
+        std::vector<Cover> covers;
         // No solid is drawn that lies wholly on the eye's side of it, along the world's x axis or its z axis.
         std::optional<Vector3> edge;
         float bottom = 0; // height in the world below which all is left

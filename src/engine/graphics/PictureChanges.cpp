@@ -69,7 +69,6 @@ void PictureSum::AddView(const Picture& picture) {
     AddBytes(&picture.background, sizeof picture.background);
     AddBytes(&picture.light, sizeof picture.light);
     AddAll(picture.lamps);
-    AddBytes(&picture.opening.place, sizeof picture.opening.place);
     AddAll(picture.opening.covers);
     const Vector3 edge = picture.opening.edge.value_or(Vector3());
     Add(picture.opening.edge.has_value());

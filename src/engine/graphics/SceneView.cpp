@@ -114,15 +114,16 @@ private:
     void AddLines(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
                   const Matrix4& matrix) const {
         constexpr float rimWidth = 0.0022f; // as a share of the picture's height
-        constexpr float paleness = 0.4f;    // of who is seen through solids: whole, he would seem to stand before them
+        constexpr float paleness = 0.4f;    // of who has a rim, where something covers him
         const bool isSeenThrough = _silhouette > 0 && _line.a > 0;
-        const bool isLineSeenThrough = isSeenThrough && !_isRimOnTop && _rim.a > 0;
+        const bool hasLine = _width > 0 && _line.a > 0;
+        // Filled, he would seem to stand before the solids.
+        const bool isLineSeenThrough = isSeenThrough && !_isRimOnTop && (hasLine || _rim.a > 0);
         if (_isRimOnTop || isSeenThrough) {
-            const float alpha = isLineSeenThrough ? 0 : _line.a * _silhouette * (_rim.a > 0 ? paleness : 1);
+            const float alpha = isLineSeenThrough ? 0 : _line.a * _silhouette * (_isRimOnTop ? paleness : 1);
             (_isRimOnTop ? picture.rimmed : picture.silhouettes)
                 .push_back({shape, matrix, {_line.r, _line.g, _line.b, alpha}});
         }
-        const bool hasLine = _width > 0 && _line.a > 0;
         if (!hasLine && _rim.a == 0)
             return;
         const float width = (_rim.a > 0 ? rimWidth / picture.MetreAt(place) : 0) + (hasLine ? _width : 0);
@@ -260,11 +261,8 @@ bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const 
         return false;
     if (edge && ((point.x - edge->x) * (edge->x - eye.x) < 0 || (point.z - edge->z) * (edge->z - eye.z) < 0))
         return true;
-    const Vector3 axis = place - eye, way = point - eye;
-    const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
-    const float aside = Vector3::Distance(way, axis * ahead) / (ahead * axis.Magnitude());
     return std::ranges::any_of(
-        covers, [&](const Cover& cover) { return aside < cover.width && cover.ground.Contains({point.x, point.z}); });
+        covers, [&](const Cover& cover) { return cover.share > 0.5f && cover.ground.Contains({point.x, point.z}); });
 }
 
 // All that it sees, found in one walk through the scene, in scene and child order.

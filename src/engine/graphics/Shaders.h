@@ -109,39 +109,12 @@ uniform vec2 lens;        // turns them into metres
 #ifdef OPEN
 in vec3 worldPoint;
 uniform float openBottom;
-#ifdef COVERS
-uniform vec3 eye;
-uniform vec3 openPlace;
-uniform int coverCount;
-uniform vec4 coverGrounds[8]; // the least and the greatest x and z; Picture::Opening::MostCovers of them
-uniform float coverWidths[8];
-uniform float widest; // of these
-// As Picture::Opening says, with a frayed edge. Most points are known to lie beside it without looking at each cover.
-bool IsOpen() {
-    vec3 axis = openPlace - eye;
-    vec3 way = worldPoint - eye;
-    float ahead = dot(way, axis) / dot(axis, axis);
-    vec3 aside = way - axis * ahead;
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    float metre = (0.8 + 0.2 * grain) * ahead * length(axis);
-    float share = dot(aside, aside) / (metre * metre); // its square
-    bool isOpen = false;
-    if (worldPoint.y > openBottom && share < widest * widest)
-        for (int i = 0; i < coverCount; ++i)
-            isOpen = isOpen || (share < coverWidths[i] * coverWidths[i] &&
-                                all(greaterThanEqual(worldPoint.xz, coverGrounds[i].xy)) &&
-                                all(lessThan(worldPoint.xz, coverGrounds[i].zw)));
-    return isOpen;
-}
-#else
-bool IsOpen() {
-    return worldPoint.y > openBottom;
-}
-#endif
+uniform float opened; // the share of what is higher that isn't drawn
 #endif
 void main() {
 #ifdef OPEN
-    if (IsOpen())
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    if (worldPoint.y > openBottom && grain < opened)
         discard;
 #endif
 #ifdef LIT

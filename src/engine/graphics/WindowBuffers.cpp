@@ -115,8 +115,7 @@ void Window::Surface::MakeBuffers() {
         litPrograms[isShadowed][false] = make("");
         litPrograms[isShadowed][true] = make("#define SURFACE\n");
         softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
-        openPrograms[isShadowed][false] = make("#define SURFACE\n#define OPEN\n");
-        openPrograms[isShadowed][true] = make("#define SURFACE\n#define OPEN\n#define COVERS\n");
+        openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
     }
     for (int i = 0; i < 2 * ShapeCount; ++i) {
         constexpr int fewSides = 10, manySides = 20;

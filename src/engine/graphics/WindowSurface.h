@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Function.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/PictureChanges.h"
 #include "engine/graphics/Profiler.h"
@@ -64,9 +63,6 @@ struct Manner {
 // texture is, or as a mask.
 enum class SheetLook : std::uint8_t { Plain, Textured, Drawn, Outline, Mask };
 
-// What of a picture's opening leaves a solid out, in parts or wholly.
-enum class OpenedBy : std::uint8_t { Nothing, Edge, Covers, All };
-
 // A window, and what the graphics card keeps for it. WindowBuffers.cpp makes that, WindowWorld.cpp draws the world with
 // it, WindowSheets.cpp the interface and the effects.
 struct Window::Surface {
@@ -92,20 +88,18 @@ struct Window::Surface {
         const Texture* surface;
         float surfaceSize;
         bool isClear;
-        OpenedBy opened;
+        float opened; // as much of it is left out
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[2][ShapeCount]; // with few corners, and with many
     std::vector<Batch> batches;
     GLuint flatProgram = 0;
-    GLuint litPrograms[2][2] = {};  // without and with shadows, then without and with a surface
-    GLuint softPrograms[2] = {};    // for clouds: without and with shadows
-    GLuint openPrograms[2][2] = {}; // without and with shadows, then for what an edge and what covers open
-    Picture::Opening opening;       // of what is being drawn, and the eye before it
+    GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
+    GLuint softPrograms[2] = {};   // for clouds: without and with shadows
+    GLuint openPrograms[2] = {};   // for what is opened: without and with shadows
+    Picture::Opening opening;      // of what is being drawn, and the eye before it
     Vector3 eye;
-    float wholeWidth = 0; // from which on a hole takes in the whole picture
-    Rect seen, hole;      // the whole of it in pixels, and where in it covers may be opened
-    GLuint depths = 0;    // a copy, for the clouds
+    GLuint depths = 0; // a copy, for the clouds
     int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
@@ -150,8 +144,6 @@ struct Window::Surface {
     void DrawTexture(const Texture& texture);
     void DrawShadows(const Picture& picture);
     void TellLight(const Picture& picture, GLuint program);
-    void TellOpening(const Picture& picture, int wide, int high);
-    void DrawAroundHole(const Function<void(bool isInHole)>& draw);
     void DrawSolids(const Picture& picture, int wide, int high);
     void CopyDepths(int wide, int high);
     void DrawSilhouettes(const Picture& picture);
@@ -159,7 +151,7 @@ struct Window::Surface {
     void DrawRims(const Picture& picture);
     void DrawAroundRimmed(const std::vector<Picture::Solid>& lines, const Manner& manner);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
-    void Add(const Picture::Solid& solid, OpenedBy opened);
+    void Add(const Picture::Solid& solid, float opened);
     void Fill(GLenum target, const void* data, std::size_t bytes);
     void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);

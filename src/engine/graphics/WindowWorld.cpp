@@ -6,7 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <optional>
 
 namespace Engine {
 
@@ -54,13 +54,12 @@ private:
     float _start;
 };
 
-// Whether an opening is cut into a solid. Only what stands where a cover does, or before the edge, and higher than the
-// bottom needs a shader that looks closer. A hole of the whole width or more leaves nothing of a cover in the picture,
-// also where it reaches beyond the place: pieces of it would hang in the air.
-OpenedBy FindOpened(const Picture::Opening& opening, const Picture::Solid& solid, const Vector3& eye,
-                    float wholeWidth) {
+// How much an opening takes of what of a solid is higher than its bottom; none when nothing is left to draw. What
+// mostly stands where a cover does belongs to it, also where it reaches beyond: pieces of a house would hang in the
+// air.
+std::optional<float> FindOpened(const Picture::Opening& opening, const Picture::Solid& solid, const Vector3& eye) {
     if (opening.IsEmpty())
-        return OpenedBy::Nothing;
+        return 0;
     const float* m = solid.place.m;
     const Vector3 middle = {m[12], m[13], m[14]};
     const float halfHeight = solid.shape == Shape::Capsule ? 1 : solid.shape == Shape::Plane ? 0 : 0.5f;
@@ -71,27 +70,26 @@ OpenedBy FindOpened(const Picture::Opening& opening, const Picture::Solid& solid
     };
     const float height = reach(Vector3::Up());
     if (middle.y + height <= opening.bottom)
-        return OpenedBy::Nothing;
+        return 0;
     const Vector2 size(reach({1, 0, 0}), reach({0, 0, 1}));
     const Vector2 min = Vector2(middle.x, middle.z) - size, max = Vector2(middle.x, middle.z) + size;
-    const OpenedBy whole = middle.y - height >= opening.bottom ? OpenedBy::All : OpenedBy::Edge;
+    float share = 0;
     if (opening.edge) {
         const auto isBeyond = [](float from, float to, float edge, float eyeAt) {
             return eyeAt > edge ? from > edge : eyeAt < edge && to < edge;
         };
         if (isBeyond(min.x, max.x, opening.edge->x, eye.x) || isBeyond(min.y, max.y, opening.edge->z, eye.z))
-            return whole;
+            share = 1;
     }
-    OpenedBy found = OpenedBy::Nothing;
     for (const Picture::Opening::Cover& cover : opening.covers) {
         const Vector2 from = cover.ground.Min(), to = cover.ground.Max();
-        const bool isWithin = min.x >= from.x && min.y >= from.y && max.x < to.x && max.y < to.y;
-        if (isWithin && cover.width >= wholeWidth)
-            return whole;
-        if (min.x < to.x && min.y < to.y && max.x > from.x && max.y > from.y)
-            found = OpenedBy::Covers;
+        if (std::min(max.x, to.x) - std::max(min.x, from.x) >= size.x &&
+            std::min(max.y, to.y) - std::max(min.y, from.y) >= size.y)
+            share = std::max(share, cover.share);
     }
-    return found;
+    if (share == 1 && middle.y - height >= opening.bottom)
+        return {};
+    return share;
 }
 
 // From afar, and as a shadow, a round body looks nearly as a box does, which has far fewer corners.
@@ -134,103 +132,6 @@ void Window::Surface::DrawShadows(const Picture& picture) {
     DrawShapes(picture.solids, {.isFlat = true, .isShadow = true});
     DrawShapes(picture.figures, {.isFlat = true, .isShadow = true});
     glDisable(GL_POLYGON_OFFSET_FILL);
-}
-
-namespace {
-
-// Where on a picture of that size the openings of covers may be.
-Rect FindHole(const Picture& picture, float width, const Rect& screen) {
-    const Vector3 way = picture.opening.place - picture.eye, ahead = way.Normalized();
-    const Vector3 right = Vector3::Cross(Vector3::Up(), ahead).Normalized(), up = Vector3::Cross(ahead, right);
-    constexpr int corners = 8;
-    const float reach = width / std::cos(Mathf::Pi / corners); // of a shape with so many corners around the hole
-    Vector2 min = screen.Max(), max = screen.Min();
-    for (int i = 0; i < corners; ++i) {
-        const float angle = 2 * Mathf::Pi * static_cast<float>(i) / corners;
-        const Vector3 at = picture.eye + ahead + (right * std::cos(angle) + up * std::sin(angle)) * reach;
-        const SeenPoint seen(picture.view, at);
-        if (seen.depth < 0.05f) // beside the eye
-            return screen;
-        const Vector2 pixel(seen.place.x * screen.width, seen.place.y * screen.height);
-        min = {std::min(min.x, pixel.x), std::min(min.y, pixel.y)};
-        max = {std::max(max.x, pixel.x), std::max(max.y, pixel.y)};
-    }
-    return Rect::FromCorners({std::floor(min.x), std::floor(min.y)}, {std::ceil(max.x), std::ceil(max.y)})
-        .Intersect(screen);
-}
-
-// How wide a hole has to be, as Cover::width says, to take in the whole picture. Its frayed edge is a fifth of it.
-float FindWholeWidth(const Picture& picture) {
-    constexpr float safe = 1 / 0.8f;
-    const float* m = picture.view.m;
-    const auto row = [&](int i) {
-        return Vector3(m[i], m[4 + i], m[8 + i]);
-    };
-    const Vector3 axis = (picture.opening.place - picture.eye).Normalized();
-    float width = 0;
-    for (const float x : {-1.0f, 1.0f})
-        for (const float y : {-1.0f, 1.0f}) {
-            Vector3 corner = Vector3::Cross(row(0) - row(3) * x, row(1) - row(3) * y).Normalized();
-            if (Vector3::Dot(corner, row(3)) < 0)
-                corner = -corner;
-            const float ahead = Vector3::Dot(corner, axis);
-            if (ahead < 0.05f)
-                return std::numeric_limits<float>::max();
-            width = std::max(width, (corner - axis * ahead).Magnitude() / ahead);
-        }
-    return width * safe;
-}
-
-} // namespace
-
-// To look for a hole is dear, so it is done only where one may be.
-void Window::Surface::DrawAroundHole(const Function<void(bool)>& draw) {
-    const Vector2 min = hole.Min(), max = hole.Max();
-    const Rect places[] = {hole,
-                           {0, 0, seen.width, min.y},
-                           {0, max.y, seen.width, seen.height - max.y},
-                           {0, min.y, min.x, hole.height},
-                           {max.x, min.y, seen.width - max.x, hole.height}};
-    glEnable(GL_SCISSOR_TEST);
-    for (const Rect& place : places) {
-        if (place.width <= 0 || place.height <= 0)
-            continue;
-        glScissor(static_cast<GLint>(place.x), static_cast<GLint>(place.y), static_cast<GLsizei>(place.width),
-                  static_cast<GLsizei>(place.height));
-        draw(&place == places);
-    }
-    if (isRough)
-        Clip(changed);
-    else
-        glDisable(GL_SCISSOR_TEST);
-}
-
-void Window::Surface::TellOpening(const Picture& picture, int wide, int high) {
-    if (opening.IsEmpty())
-        return;
-    std::vector<float> grounds, widths;
-    for (const Picture::Opening::Cover& cover : opening.covers) {
-        const Vector2 min = cover.ground.Min(), max = cover.ground.Max();
-        grounds.insert(grounds.end(), {min.x, min.y, max.x, max.y});
-        widths.push_back(cover.width);
-    }
-    const auto count = static_cast<GLsizei>(std::min(widths.size(), Picture::Opening::MostCovers));
-    const float widest = widths.empty() ? 0 : std::ranges::max(widths);
-    seen = {0, 0, static_cast<float>(wide), static_cast<float>(high)};
-    hole = FindHole(picture, widest, seen);
-    wholeWidth = FindWholeWidth(picture);
-    for (const GLuint program : openPrograms[hasShadows]) {
-        const auto place = [program](const char* name) {
-            return glGetUniformLocation(program, name);
-        };
-        glUseProgram(program);
-        glUniform1f(place("openBottom"), opening.bottom);
-        glUniform3f(place("openPlace"), opening.place.x, opening.place.y, opening.place.z);
-        glUniform1i(place("coverCount"), count);
-        glUniform4fv(place("coverGrounds"), count, grounds.data());
-        glUniform1fv(place("coverWidths"), count, widths.data());
-        glUniform1f(place("widest"), widest);
-    }
 }
 
 void Window::Surface::TellLight(const Picture& picture, GLuint program) {
@@ -280,14 +181,17 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     opening = picture.opening;
     eye = picture.eye;
     for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1],
-                                 softPrograms[hasShadows], openPrograms[hasShadows][0], openPrograms[hasShadows][1]}) {
+                                 softPrograms[hasShadows], openPrograms[hasShadows]}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
         glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    TellOpening(picture, wide, high);
+    for (const GLuint program : openPrograms) {
+        glUseProgram(program);
+        glUniform1f(glGetUniformLocation(program, "openBottom"), opening.bottom);
+    }
     DrawShapes(picture.solids, {.onlyOpaque = true, .isOpened = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
@@ -381,7 +285,7 @@ void Window::Surface::DrawAroundRimmed(const std::vector<Picture::Solid>& lines,
     glDisable(GL_STENCIL_TEST);
 }
 
-void Window::Surface::Add(const Picture::Solid& solid, OpenedBy opened) {
+void Window::Surface::Add(const Picture::Solid& solid, float opened) {
     const bool isClear = solid.color.a < 1;
     const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
@@ -410,9 +314,8 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     for (const Picture::Solid& solid : solids) {
         if (!border.MaySee(solid.place) || (manner.isShadow && IsThin(solid.place)))
             continue;
-        const OpenedBy opened = manner.isOpened ? FindOpened(opening, solid, eye, wholeWidth) : OpenedBy::Nothing;
-        if (opened != OpenedBy::All)
-            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid, opened);
+        if (const std::optional<float> opened = manner.isOpened ? FindOpened(opening, solid, eye) : 0)
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid, *opened);
     }
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
@@ -426,7 +329,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
             if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
                 continue;
-            const bool isOpened = batch.opened != OpenedBy::Nothing;
+            const bool isOpened = batch.opened > 0;
             if (batch.surface && !manner.isFlat)
                 UseSurface(*batch.surface, batch.surfaceSize > 0);
             else if (isOpened)
@@ -451,6 +354,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
                 glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
                 glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
                 glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
+                glUniform1f(glGetUniformLocation(program, "opened"), batch.opened);
                 drawOnce();
                 if (isSolid && isOpened) {
                     // What is opened shows its inside, which gives way to whatever touches it from without.
@@ -462,14 +366,10 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
                     glCullFace(GL_BACK);
                 }
             };
-            const GLuint usual = litPrograms[hasShadows][isOpened || batch.surface];
-            if (batch.opened == OpenedBy::Covers)
-                DrawAroundHole([&](bool isInHole) { draw(isInHole ? openPrograms[hasShadows][true] : usual); });
-            else
-                draw(manner.isFlat   ? flatProgram
-                     : manner.isSoft ? softPrograms[hasShadows]
-                     : isOpened      ? openPrograms[hasShadows][false]
-                                     : usual);
+            draw(manner.isFlat   ? flatProgram
+                 : manner.isSoft ? softPrograms[hasShadows]
+                 : isOpened      ? openPrograms[hasShadows]
+                                 : litPrograms[hasShadows][batch.surface != nullptr]);
             if (manner.isShadow)
                 statistics.shadowCasters += std::ssize(batch.drawn);
         }

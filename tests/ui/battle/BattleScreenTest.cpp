@@ -1518,8 +1518,10 @@ TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     EXPECT_FALSE(camera.opening.Contains(aside, camera.WorldPosition()));
     EXPECT_FALSE(camera.opening.Contains(player, camera.WorldPosition())) << "the ground stays";
     EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
-    Engine::Destroy(&wall);
-    Run(0.5);
+    wall.GetTransform().SetPosition(player - camera.GetTransform().Forward() * 60);
+    Run(0.2);
+    EXPECT_THAT(camera.opening.covers, testing::SizeIs(1)) << "it doesn't flicker while he walks along it";
+    Run(1);
     EXPECT_THAT(camera.opening.covers, testing::IsEmpty());
 }
 
