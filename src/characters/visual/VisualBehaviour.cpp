@@ -185,7 +185,9 @@ void VisualBehaviour::AddRim(Paint& paint) const {
         return;
     const bool isGoal = _visualLogic.IsGoal();
     paint.rim = isGoal ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();
-    paint.rimOver = isGoal || _visualLogic.Owner().battleLogic->isLocal ? 1 : _visualLogic.IsSeenInSmoke() ? 0.5f : 0;
+    // Whoever is seen through walls is seen through smoke, too.
+    const bool isSeenInSmoke = paint.silhouette > 0 || _visualLogic.IsSeenInSmoke();
+    paint.rimOver = isGoal || _visualLogic.Owner().battleLogic->isLocal ? 1 : isSeenInSmoke ? 0.5f : 0;
 }
 
 void VisualBehaviour::Show(Paint paint) {
@@ -201,6 +203,8 @@ void VisualBehaviour::ShowOnRagdoll(Paint paint) {
     if (_visualLogic.Owner().Health()->IsDead) {
         paint.greyness = 0.9f;
         paint.opacity = 0.6f;
+        paint.amount = paint.silhouette = 0; // also of who lay there before
+        paint.outlineColor = Color{0, 0, 0, 0};
     } else if (_visualLogic.IsVisualsActiveFalling()) {
         AddRim(paint);
     }

@@ -100,7 +100,8 @@ public:
         UpdateMaterialProperties seen = properties;
         seen.marked &= properties.invisible;
         // He opens the view of the player.
-        constexpr float least = 0.3f, time = 0.15f; // seconds
+        constexpr float least = 0.45f; // thinner, he would look like the dead
+        constexpr float time = 0.15f;  // seconds
         const float step = Engine::Time::DeltaTime() / time;
         _opacity = std::clamp(_opacity + (properties.coversPlayer ? -step : step), least, 1.0f);
         MarkedVisualBehaviour::UpdateMaterial(seen);

@@ -230,7 +230,8 @@ bool VisualLogic::IsGoal() const {
 bool VisualLogic::IsSeenInSmoke() const {
     constexpr float reach = 5; // metres
     const Character* local = BattleManager::Instance()->LocalCharacter();
-    return IsOnViewersSide() || (local && Vector3::Distance(local->WorldPosition(), _c->WorldPosition()) < reach);
+    return IsOnViewersSide() || isInSight ||
+           (local && Vector3::Distance(local->WorldPosition(), _c->WorldPosition()) < reach);
 }
 
 std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {

@@ -69,7 +69,7 @@ public:
     Engine::Color ColorForViewer() const;
     // The match is about him now: he is hunted by the viewer's team, or has what both teams want.
     bool IsGoal() const;
-    // By the player, who knows where his mates are and sees the nearest enemies.
+    // By the player, who knows where his mates are and sees the nearest enemies. Only smoke grenades hide the others.
     bool IsSeenInSmoke() const;
     bool IsVisualsActive() const;
     // It lies there as a ragdoll.
@@ -92,6 +92,7 @@ public:
     void OnDisable() override;
 
     bool IsVisualsActiveForced = true; // as it was last asked for
+    bool isInSight = false;            // of the player, as the battle's screen found last
 
 private:
     using CharacterRenderer = VisualBehaviour::CharacterRenderer;

@@ -106,6 +106,8 @@ void SignRoom::LookAround(const Character* target) {
         const bool seesThroughSmoke = target->modificators && target->modificators->hasSmokeVisibility;
         person.isSeen =
             Screen().GameCamera()->CanSee(person.who, seesThroughSmoke ? _smokeVisibilityLayers : _layerMask);
+        if (person.who->visual)
+            person.who->visual->isInSight = person.isSeen;
     }
     FindCrowds();
 }

@@ -17,6 +17,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Physics.h"
@@ -173,6 +174,33 @@ TEST_F(VisualLogicTest, FriendFoeAndOneselfAreToldByTheirLines) {
     body.Outfit()->mesh->Draw(picture);
     EXPECT_TRUE(picture.outlines.empty()) << "nobody takes the dead for one who still fights";
     EXPECT_LT(picture.figures.at(0).color.a, 1);
+}
+
+TEST_F(VisualLogicTest, WhoeverDiesWhereHeLayIsNoLongerSeenThroughWalls) {
+    const auto countSeen = [&] {
+        Run(0.3);
+        Engine::Picture picture;
+        body.Outfit()->mesh->Draw(picture);
+        return picture.silhouettes.size() + picture.hiddenOutlines.size();
+    };
+    Give(BuffData::Family::MarkTarget);
+    other.fallLogic->Fall({}, 5);
+    EXPECT_GT(countSeen(), 0u);
+    other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
+    EXPECT_EQ(countSeen(), 0u);
+}
+
+TEST_F(VisualLogicTest, DustHidesNoEnemysLineButSmokeGrenadesDo) {
+    UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto isLineSeen = [&] {
+        Run(1);
+        Engine::Picture picture;
+        visual.HeroSkin()->mesh->Draw(picture);
+        return !picture.outlinesInClouds.empty();
+    };
+    EXPECT_TRUE(isLineSeen());
+    Engine::Instantiate(*Engine::Assets::Load<Engine::SceneObject>("effects/SmokeCover"), other.WorldPosition(), {});
+    EXPECT_FALSE(isLineSeen());
 }
 
 TEST_F(VisualLogicTest, WhoeverWearsTheSameAsThePlayerWearsItInAnotherColour) {
