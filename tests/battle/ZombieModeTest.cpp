@@ -24,6 +24,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/DescentCompassPointer.h"
 #include "ui/battle/displays/DescentInGameInfoDisplay.h"
 #include "ui/battle/displays/ZombieWaveInfo.h"
 #include "ui/battle/loot/LootUiView.h"
@@ -333,6 +334,28 @@ TEST_F(ZombieModeTest, NothingIsLeftOfTheLastBossAtTheVictory) {
     EXPECT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 1));
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
     EXPECT_EQ(Rules().ZombiesLeftPercentInt(), 0);
+}
+
+TEST(ZombieModeBoxes, ThePlayerIsToldWhereTheyAreWhomHeDoesNotSee) {
+    PlayedByHand play("Lighthouse");
+    const auto& rules = static_cast<const ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    const Engine::SceneObject& screen = play.screen->GetSceneObject();
+    const auto* pointer = screen.GetComponentInChildren<UI::GameScreenComponents::DescentCompassPointer>();
+    const auto* display = screen.GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>();
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
+    play.Run(0.1);
+    EXPECT_EQ(display->GetTransform().Find("Task/Text")->GetComponent<Engine::UIText>()->GetText(),
+              "More are coming. Watch the doors");
+    ASSERT_TRUE(play.RunUntil([] { return !ZombieModeGameLogic::FindZombies().empty(); }, 30));
+    for (const float ahead : {6.0f, -12.0f}) {
+        for (int i = 0; i < 10; ++i) { // they would walk on
+            for (Character* character : play.match.Battle().Characters())
+                if (character->Team() == TeamId::ZOMBIE)
+                    character->GetTransform().SetPosition(play.Place() + play.Own().GetTransform().Forward() * ahead);
+            play.Run(0.015f);
+        }
+        EXPECT_EQ(pointer->GetTransform().Find("Enemy0")->IsActiveSelf(), ahead < 0);
+    }
 }
 
 // Between two floors: the player goes to a box, takes one of the things in it, and the box is empty.

@@ -38,6 +38,16 @@ REFLECT(ZombieModeGameLogic, AbstractGameLogic, FIELD(_tsSync), FIELD(_questIntS
 ZombieModeGameLogic::ZombieModeGameLogic() = default;
 ZombieModeGameLogic::~ZombieModeGameLogic() = default;
 
+std::vector<const Character*> ZombieModeGameLogic::FindZombies() {
+    std::vector<const Character*> zombies;
+    std::ranges::copy_if(BattleManager::Instance()->Characters(), std::back_inserter(zombies),
+                         [](const Character* character) {
+                             return character->Team() == TeamId::ZOMBIE &&
+                                    character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead;
+                         });
+    return zombies;
+}
+
 int ZombieModeGameLogic::Wave() const {
     return IntSync().GetValue(WaveNumber);
 }

@@ -47,6 +47,7 @@ public:
     Data::ZombieQuestId CurrentQuestId() const;
     GameTime CompleteQuestTS() const;
     const std::vector<ZombieMode::ZombieLootBox*>& LootBoxes() const { return _lootBoxes; }
+    static std::vector<const Character*> FindZombies(); // who are there now
 
     // Where the match is decided.
     int CurrentWaveIndex() const { return _currentWaveIndex; }

@@ -5,13 +5,17 @@
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "characters/Character.h"
 #include "engine/reflect/Reflect.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(DescentCompassPointer::Mark, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup), FIELD(_iconRoot),
         FIELD(_pivotLerpSpeed))
-REFLECT(DescentCompassPointer, AbstractCompassPointer, FIELD(_lootBoxIndicators), FIELD(_injuredCharacterIndicators))
+REFLECT(DescentCompassPointer, AbstractCompassPointer, FIELD(_lootBoxIndicators), FIELD(_injuredCharacterIndicators),
+        FIELD(_enemyIndicators))
 
 void DescentCompassPointer::InitializeIndicators() {
     for (std::vector<Mark>* marks : {&_lootBoxIndicators, &_injuredCharacterIndicators})
@@ -22,6 +26,7 @@ void DescentCompassPointer::InitializeIndicators() {
 void DescentCompassPointer::ManualUpdate(Character* target) {
     UpdateBoxes(target);
     UpdateInjured(target);
+    UpdateEnemies(target);
 }
 
 void DescentCompassPointer::UpdateBoxes(const Character* target) {
@@ -46,6 +51,22 @@ void DescentCompassPointer::UpdateInjured(const Character* target) {
             continue;
         Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(), character->WorldPosition(),
              character);
+    }
+}
+
+void DescentCompassPointer::UpdateEnemies(const Character* target) {
+    std::vector<const Character*> enemies;
+    if (target)
+        enemies = ZombieModeGameLogic::FindZombies();
+    std::erase_if(enemies,
+                  [](const Character* enemy) { return GameScreen::Instance()->Signs()->Outline(*enemy).width > 0; });
+    std::ranges::sort(enemies, {}, [target](const Character* enemy) {
+        return (enemy->WorldPosition() - target->WorldPosition()).SqrMagnitude();
+    });
+    for (std::size_t i = 0; i < _enemyIndicators.size(); ++i) {
+        _enemyIndicators[i].SetActive(i < enemies.size());
+        if (i < enemies.size())
+            ApplyPosition(_enemyIndicators[i], enemies[i]->WorldPosition(), SignRoom::Worth::Arrow);
     }
 }
 

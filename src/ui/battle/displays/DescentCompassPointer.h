@@ -4,7 +4,8 @@
 
 namespace Game::UI::GameScreenComponents {
 
-// Points at the boxes that can be opened between two floors, and at friends who need help.
+// Points at the boxes that can be opened between two floors, at friends who need help, and at the nearest enemies who
+// come from where the player doesn't look.
 class DescentCompassPointer : public AbstractCompassPointer {
     REFLECTED(DescentCompassPointer)
 
@@ -22,10 +23,12 @@ public:
 private:
     void UpdateBoxes(const Character* target);
     void UpdateInjured(const Character* target);
+    void UpdateEnemies(const Character* target);
     void Show(Mark& mark, bool isShown, const Engine::Vector3& position, const Character* friendInNeed = nullptr) const;
 
     std::vector<Mark> _lootBoxIndicators; // as many as the level has boxes
     std::vector<Mark> _injuredCharacterIndicators;
+    std::vector<Indicator> _enemyIndicators;
 };
 
 } // namespace Game::UI::GameScreenComponents

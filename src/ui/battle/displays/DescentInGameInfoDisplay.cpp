@@ -25,7 +25,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(DescentInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(waveCleared), FIELD(newWave), FIELD(newWeapon),
         FIELD(newAbility), FIELD(evacuation), FIELD(evacuationEmergency))
 REFLECT(DescentInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(playerIsDown), FIELD(allyIsDown),
-        FIELD(zombiesAlive), FIELD(lastZombiesAlive), FIELD(waveIncoming))
+        FIELD(zombiesAlive), FIELD(lastZombiesAlive), FIELD(moreComing), FIELD(waveIncoming))
 REFLECT(DescentInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 
 void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
@@ -49,8 +49,10 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     });
     // Before the first wave there is nothing in the boxes.
     const bool isBetweenFloors = !_gameLogic->WaveActive() && _gameLogic->Wave() > 1;
+    const bool isQuiet = _gameLogic->WaveActive() && ZombieModeGameLogic::FindZombies().empty();
     return isAllyDown                 ? _infoMessages.allyIsDown
            : isBetweenFloors          ? _infoMessages.waveIncoming
+           : isQuiet                  ? _infoMessages.moreComing
            : _gameLogic->IsLastWave() ? _infoMessages.lastZombiesAlive
                                       : _infoMessages.zombiesAlive;
 }
