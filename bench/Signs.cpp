@@ -1,7 +1,8 @@
 // What of the battle's screen lies on something else that one wants to see. A good player fights in every mode, alone
 // and online; twice a second it is asked which signs that are really drawn (names, marks, damage numbers, messages,
-// keys) lie on one another, or on somebody in sight, and which have letters too small to be read. The table tells how
-// many such pairs and signs a hundred pictures have.
+// keys) lie on one another, or on somebody in sight, which have letters too small to be read, and which stand closer to
+// somebody else than to whom they are about. The table tells how many such pairs and signs a hundred pictures have, and
+// how often a sign jumped or blinked in that time.
 //
 //   bench_Signs                          all modes, at 1280x720 and 1024x768
 //   bench_Signs Yard HarborControl:1     only these, the second one during event 1
@@ -10,10 +11,13 @@
 //   PICTURES=/tmp/worst bench_Signs      also the worst pictures of each match, with boxes around what lies on another
 //   SHEETS=/tmp/fights bench_Signs       also a sheet of twelve pictures of each match, to compare with later ones
 //   PHOTOS=/tmp/fights bench_Signs       the same pictures one by one, at full size
+//   FRAMES=8 PHOTOS=... bench_Signs      each with so many frames after it, to see what trembles
+//   SEED=3 bench_Signs                   other fights
 //   JOBS=2 bench_Signs                   so many matches at once
 
 #include "Person.h"
 #include "Request.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
@@ -55,6 +59,7 @@ struct Seen {
     const Engine::Transform* element = nullptr; // none for a body
     std::vector<Rect> parts;                    // in pixels, from the lower left corner
     bool hasSmallLetters = false;
+    const Character* who = nullptr; // whose body it is, or whom it is about
 
     bool IsSomebody() const { return !element; }
 };
@@ -89,6 +94,19 @@ std::string_view KindOf(const Engine::SceneObject& object) {
     };
     const auto found = kinds.find(object.name);
     return found == kinds.end() ? std::string_view() : found->second;
+}
+
+const Character* OwnerOf(const Engine::SceneObject& sign) {
+    using namespace UI::GameScreenComponents;
+    if (const auto* status = sign.GetComponent<CharacterStatus>())
+        return status->Owner();
+    if (const auto* number = sign.GetComponent<DamageNumber>())
+        return number->ItsCharacter();
+    if (!sign.GetTransform().GetParent()->GetComponent<AbstractCompassPointer>())
+        return nullptr;
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* hunted = battle.GameLogic()->GetPriorityTarget(battle.LocalCharacter()->Team());
+    return hunted ? hunted : DeathmatchGameLogic::MoneyCaseHolder();
 }
 
 // What aims, and what is only there for the fallen or for fingers.
@@ -135,7 +153,7 @@ private:
         }
         if (const std::string_view kind = KindOf(object); !kind.empty()) {
             state.sign = static_cast<int>(_found.size());
-            _found.push_back({std::string(kind), &place, {}});
+            _found.push_back({std::string(kind), &place, {}, false, OwnerOf(object)});
         }
         if (const auto* renderer = object.GetComponent<Engine::CanvasRenderer>())
             Add(*renderer, state);
@@ -209,7 +227,9 @@ std::vector<Seen> FindPeople(const BattleManager& battle, const GameCamera& came
                               : character->Team() == own.Team() ? "mate"
                                                                 : "enemy",
                               nullptr,
-                              {body}});
+                              {body},
+                              false,
+                              character});
     }
     return people;
 }
@@ -251,6 +271,35 @@ std::vector<Pair> FindPairs(const std::vector<Seen>& seen) {
                 pairs.emplace_back(&one, &other);
         }
     return pairs;
+}
+
+float Gap(const Rect& one, const Rect& other) {
+    const float x = std::max({0.0f, one.x - other.x - other.width, other.x - one.x - one.width}),
+                y = std::max({0.0f, one.y - other.y - other.height, other.y - one.y - one.height});
+    return std::hypot(x, y);
+}
+
+// What seems to be somebody else's: he is closer to it than the one whom it is about.
+std::vector<Pair> FindAstray(const std::vector<Seen>& seen) {
+    constexpr float clearly = 4; // pixels
+    std::vector<Pair> astray;
+    for (const Seen& sign : seen) {
+        const auto owner =
+            std::ranges::find_if(seen, [&](const Seen& other) { return other.IsSomebody() && other.who == sign.who; });
+        if (sign.IsSomebody() || !sign.who || owner == seen.end())
+            continue;
+        Rect place = sign.parts.front();
+        for (const Rect& part : sign.parts)
+            place = Rect::FromCorners({std::min(place.x, part.x), std::min(place.y, part.y)},
+                                      {std::max(place.Max().x, part.Max().x), std::max(place.Max().y, part.Max().y)});
+        const float distance = Gap(place, owner->parts.front());
+        const auto other = std::ranges::find_if(seen, [&](const Seen& one) {
+            return one.IsSomebody() && one.who != sign.who && Gap(place, one.parts.front()) + clearly < distance;
+        });
+        if (other != seen.end())
+            astray.emplace_back(&sign, &*other);
+    }
+    return astray;
 }
 
 void DrawBox(Engine::Image& image, const Rect& box, std::array<std::uint8_t, 3> color) {
@@ -306,6 +355,7 @@ struct Count {
     static constexpr const char* clear = "Pictures with nothing on anything";
     static constexpr const char* onPeople = "Signs on somebody";
     static constexpr const char* onSigns = "Signs on signs";
+    static constexpr const char* astray = "Signs closer to somebody else";
     static constexpr const char* smallLetters = "Letters lower than 12 pixels";
 
     std::map<std::string, int> numbers;
@@ -358,6 +408,13 @@ public:
         _match.isServerSilent = !order.isOnline;
         _match.Start();
         _device->hasScreen = false; // from now on it is drawn when it is looked at
+        if (const int seed = Setting("SEED", 0)) {
+            const auto reseed = [seed](auto&&) {
+                Engine::Random::Rules().Seed(static_cast<std::uint64_t>(seed));
+            };
+            _device->On(reseed);
+            _match.server->On(reseed);
+        }
         _device->On([this](BattleManager& battle) {
             ClientManager::Instance()->SetInputHandler(&_person);
             _person.Join(battle);
@@ -370,12 +427,26 @@ public:
         for (double time = 0; time < end && _device->IsPlaying(); time += pause) {
             for (const bool isDown : {true, false}) { // nobody is sent away for doing nothing
                 _device->On([&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, isDown); });
-                _match.Run(pause / 2);
+                _match.RunUntil(
+                    [&] {
+                        _device->On([&](const BattleManager& battle) { Watch(battle); });
+                        return false;
+                    },
+                    pause / 2);
             }
             _device->On([&](BattleManager& battle) {
                 if (battle.LocalCharacter() && battle.LocalCharacter()->Health()->IsCapable() && !battle.IsGameFinished)
                     Look(battle, time);
             });
+            const int frames = std::exchange(_framesToTake, 0);
+            for (int frame = 1; frame <= frames; ++frame) {
+                _match.Step();
+                _device->On([&](BattleManager&) {
+                    Draw();
+                    Engine::WritePng(Photograph(), _order.FileIn(FolderOf("PHOTOS"),
+                                                                 Engine::Format("-{0}.{1}", _sheet.count, frame)));
+                });
+            }
         }
         Write();
     }
@@ -397,16 +468,60 @@ private:
         return colon == std::string::npos ? "0" : row.substr(colon + 1);
     }
 
-    void Look(const BattleManager& battle, double time) {
-        const GameCamera& camera = *UI::GameScreen::Instance()->GameCamera();
+    // Signs should go along with whom they are about.
+    void Watch(const BattleManager& battle) {
+        constexpr float far = 10; // pixels
+        constexpr double soon = 0.25;
+        const UI::GameScreen& screen = *UI::GameScreen::Instance();
+        const double now = Engine::Time::Now();
+        constexpr float margin = 110; // where the arrows are to those outside the picture
+        const Vector2 edge = screen.GetComponent<Engine::RectTransform>()->Size() / 2 - Vector2{margin, margin};
+        const auto watch = [&](const Engine::RectTransform& root, const Character* owner, bool isShown) {
+            const Rect body = owner && screen.Signs() ? screen.Signs()->Outline(*owner) : Rect();
+            if (body.width <= 0 || std::abs(body.Center().x) > edge.x || body.Max().y > edge.y)
+                return;
+            Watched& before = _watched[&root];
+            const Vector2 place = root.AnchoredPosition() - Vector2{body.Center().x, body.Max().y};
+            const bool wasThere = before.owner == owner && before.isShown;
+            if (isShown && wasThere && (place - before.place).Magnitude() > far)
+                count.Add("jumps of a " + std::string(KindOf(root.GetSceneObject())), 1);
+            if (isShown && !wasThere && before.owner == owner && now < before.shownAt + soon)
+                count.Add("blinks of a " + std::string(KindOf(root.GetSceneObject())), 1);
+            before = {owner, place, isShown ? now : before.shownAt, isShown};
+        };
+        if (!battle.LocalCharacter() || !battle.LocalCharacter()->Health()->IsCapable())
+            return _watched.clear();
+        for (const auto* status :
+             screen.GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::CharacterStatus>())
+            if (const Rect reach = status->Reach(status->sign.IsWhole()); reach.width > 0)
+                watch(status->RectTransform(), status->Owner(),
+                      status->sign.HasRoom() && Engine::CanvasGroup::Above(status->GetTransform()).alpha > 0);
+        for (const auto* number : screen.GetSceneObject().GetComponentsInChildren<DamageNumber>())
+            watch(*number->GetComponent<Engine::RectTransform>(), number->ItsCharacter(),
+                  number->GetTransform().LocalScale().x > 0);
+        for (const auto* pointer :
+             screen.GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::AbstractCompassPointer>())
+            for (const Engine::Transform* mark : pointer->GetTransform().Children())
+                watch(*mark->GetComponent<Engine::RectTransform>(), OwnerOf(mark->GetSceneObject()),
+                      mark->GetSceneObject().IsActiveSelf() && mark->LocalScale().x > 0);
+    }
+
+    // The screen's size.
+    Vector2 Draw() {
         const Engine::DeviceInfo& device = Engine::Device::Info();
         const Vector2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
         _picture.Clear();
-        camera.Camera()->Draw(_picture, screen.x / screen.y);
+        UI::GameScreen::Instance()->GameCamera()->Camera()->Draw(_picture, screen.x / screen.y);
         Engine::Canvas::DrawAll(_picture);
+        return screen;
+    }
+
+    void Look(const BattleManager& battle, double time) {
+        const GameCamera& camera = *UI::GameScreen::Instance()->GameCamera();
+        const Vector2 screen = Draw();
         std::vector<Seen> seen = Signs(screen).Find();
         std::ranges::move(FindPeople(battle, camera, screen), std::back_inserter(seen));
-        const std::vector<Pair> found = FindPairs(seen);
+        std::vector<Pair> found = FindPairs(seen);
         count.Add(Count::pictures, 1);
         count.Add(Count::clear, found.empty());
         for (const Seen& one : seen)
@@ -417,6 +532,11 @@ private:
         for (const auto& [one, other] : found) {
             count.Add(other->IsSomebody() ? Count::onPeople : Count::onSigns, 1);
             count.Add(one->kind + " on " + other->kind, 1);
+        }
+        for (const Pair& astray : FindAstray(seen)) {
+            count.Add(Count::astray, 1);
+            count.Add(astray.first->kind + " at another", 1);
+            found.push_back(astray);
         }
 
         if (FolderOf("PICTURES"))
@@ -429,8 +549,10 @@ private:
             if (time >= due + (isFight ? 0 : patience)) {
                 const Engine::Image image = Photograph();
                 _sheet.Add(image);
-                if (const char* folder = FolderOf("PHOTOS"))
+                if (const char* folder = FolderOf("PHOTOS")) {
                     Engine::WritePng(image, _order.FileIn(folder, Engine::Format("-{0}", _sheet.count)));
+                    _framesToTake = Setting("FRAMES", 0);
+                }
             }
         }
     }
@@ -477,11 +599,19 @@ private:
     std::unique_ptr<Engine::Window> _window;
     std::multimap<std::size_t, Engine::Image> _worst; // by the pairs in it
     Sheet _sheet;
+    int _framesToTake = 0;
+    struct Watched {
+        const Character* owner = nullptr;
+        Vector2 place; // from his head
+        double shownAt = 0;
+        bool isShown = false;
+    };
+    std::map<const Engine::RectTransform*, Watched> _watched;
 };
 
 void Print(const std::string& size, const std::vector<std::string>& columns, std::map<std::string, Count>& counts) {
     const std::map<std::string, int>& all = counts["all"].numbers;
-    std::vector<std::string> rows = {Count::clear, Count::onPeople, Count::onSigns, Count::smallLetters};
+    std::vector<std::string> rows = {Count::clear, Count::onPeople, Count::onSigns, Count::astray, Count::smallLetters};
     const std::size_t sums = rows.size();
     for (const auto& [what, number] : all) // but for what hardly ever happens
         if (what != Count::pictures && std::ranges::find(rows, what) == rows.end() &&

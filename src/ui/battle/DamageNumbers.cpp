@@ -82,10 +82,15 @@ void DamageNumber::Add(Character& character, int value) {
 
 void DamageNumber::UpdateLogic(SignRoom& room) {
     using enum SignRoom::Side;
-    static constexpr SignRoom::Spot spots[] = {{Right, {0, -24}}, {Left, {0, -24}}, {Right, {0, 24}}, {Above, {0, 24}}};
+    static constexpr SignRoom::Spot others[] = {{Right, {0, -24}}, {Left, {0, -24}}, {Above, {0, 24}}},
+                                    opponents[] = {{BelowName}, {Right, {0, -24}}, {Left, {0, -24}}, {Above, {0, 76}}};
     _timer += Engine::Time::DeltaTime();
     if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
         return Clear();
+    if (const auto opponent = std::ranges::find(_people, room.Opponent(), &Engine::Ref<Character>::Get);
+        opponent != _people.end())
+        std::iter_swap(_people.begin(), opponent);
+    const bool isInCrowd = ItsCharacter() != room.Opponent() && room.IsInCrowd(*ItsCharacter());
     if (ItsCharacter()->Health()->IsDead) // it would seem to be somebody else's
         _timer = std::max(_timer, _lifeTime);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
@@ -97,8 +102,8 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     const Engine::Rect body = room.Outline(*ItsCharacter());
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
-              .reach = body.width > 0 ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
-              .spots = spots,
+              .reach = body.width > 0 && !isInCrowd ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
+              .spots = ItsCharacter() == room.Opponent() ? SignRoom::Spots(opponents) : others,
               .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
               .owner = ItsCharacter()});
 }
@@ -161,6 +166,8 @@ void DamageNumbersController::OnHealthChanged(Character* receiver, const Health:
         return;
     if (change.increased && receiver->Team() != _target->Team())
         return; // an enemy whose field kit gives him more than a beam takes
+    if (!change.increased)
+        Screen().Signs()->TellHit(*receiver);
     NumberFor(*receiver, change.delta).Add(*receiver, change.delta);
 }
 

@@ -26,6 +26,7 @@
 namespace Game {
 
 using Engine::Vector3;
+using UI::GameScreenComponents::SignRoom;
 
 REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group), FIELD(_alphaTiming),
         FIELD(_alphaCurve), FIELD(_scaleTiming), FIELD(_scaleCurve), FIELD(_markers), FIELD(_defaultColor),
@@ -117,6 +118,8 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _scaleTimer = std::max(0.0f, _scaleTimer - passed);
     _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
     const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
+    if (_hit && _hit->Health()->IsDead && _deathTimer == 0) // by somebody else
+        _group->alpha = 0;
     if (target && _group->alpha > 0)
         Surround(*target, scale);
 }
@@ -126,7 +129,9 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
 void HitMarker::Surround(const Character& target, float scale) {
     constexpr float distance = 3, atPoint = 24; // above him stands his name
     _lastPoint = FindPoint(target);
-    Engine::Rect body = _hit ? Screen().Signs()->Outline(*_hit) : Engine::Rect();
+    const SignRoom& room = *Screen().Signs();
+    const Character* opponent = _hit && !_hit->Health()->IsDead && room.Opponent() ? room.Opponent() : _hit.Get();
+    Engine::Rect body = opponent ? room.Outline(*opponent) : Engine::Rect();
     if (body.width <= 0) {
         const Engine::Vector2 canvas = CanvasRectTransform().Size();
         const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, canvas.x / canvas.y);

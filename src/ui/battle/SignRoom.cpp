@@ -1,5 +1,6 @@
 #include "ui/battle/SignRoom.h"
 
+#include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -7,6 +8,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
+#include "characters/weapon/AimLogic.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
@@ -31,6 +33,7 @@ REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(
 namespace {
 
 constexpr double calm = 0.3;     // seconds for which a sign keeps its place, or stays away
+constexpr double calmAtSpot = 1; // the same for one that went to another spot
 constexpr float gap = 4;         // between a sign and what it moved away from
 constexpr float besideGap = 6;   // between a sign and what it explains
 constexpr float nameHeight = 52; // above somebody's head, where other names would seem to be his
@@ -46,6 +49,13 @@ Rect Moved(const Rect& rect, Vector2 way) {
 
 Rect Grown(const Rect& rect, float margin) {
     return {rect.x - margin, rect.y - margin, rect.width + 2 * margin, rect.height + 2 * margin};
+}
+
+// Right over its owner's head the goal's mark is his, however close the others stand.
+bool IsAtHead(const Rect& place, const SignRoom::Wish& wish) {
+    const Vector2 middle = place.Center();
+    return wish.worth == SignRoom::Worth::Goal && std::abs(middle.x - wish.subject.Center().x) < 1 &&
+           middle.y < wish.subject.Max().y + besideGap + wish.reach.height / 2 + 1;
 }
 
 } // namespace
@@ -109,7 +119,31 @@ void SignRoom::LookAround(const Character* target) {
         if (person.who->visual)
             person.who->visual->isInSight = person.isSeen;
     }
+    FindOpponent(target);
     FindCrowds();
+}
+
+void SignRoom::FindOpponent(const Character* target) {
+    constexpr double lasts = 0.8;
+    _aimed = nullptr;
+    if (target && target->Health()->IsCapable() && target->aim->sync.aimTarget)
+        for (const Person& person : _people)
+            if (person.who->BattleEntity() == target->aim->sync.aimTarget.Get())
+                _aimed = person.who;
+    const bool isFresh = _hit && !_hit->Health()->IsDead && Engine::Time::Now() < _hitAt + lasts;
+    _opponent = isFresh ? _hit.Get() : _aimed;
+}
+
+// In a crowd, what hits several of them, or flies past one and hits the next, changes nothing.
+void SignRoom::TellHit(Character& character) {
+    constexpr double burst = 0.3;
+    const double now = Engine::Time::Now();
+    if (!_hit || _hit->Health()->IsDead || now > _hitAt + burst || &character == _aimed || !IsInCrowd(*_hit))
+        _hit = &character;
+    if (_hit == &character) {
+        _hitAt = now;
+        _opponent = &character;
+    }
 }
 
 // Whoever leaves one keeps his short sign for a moment, so that it doesn't blink.
@@ -230,22 +264,39 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
         AddDrawn(*child, alpha, parts);
 }
 
+bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) const {
+    constexpr float nearly = 1.4f, goal = 1.8f, kept = 0.8f, oneHead = 20;
+    if (!wish.owner || wish.subject.width <= 0 || IsAtHead(place, wish))
+        return true;
+    const auto head = [](const Rect& body) {
+        return Vector2{body.Center().x, body.Max().y};
+    };
+    const auto owner = std::ranges::find(_people, wish.owner, &Person::who);
+    const bool isAlive = owner != _people.end() && owner->body.width > 0;
+    const Vector2 middle = place.Center(), own = head(isAlive ? owner->body : wish.subject);
+    const bool isOpponents = wish.owner == _opponent; // the marks of the hit tell him from who stands right behind him
+    const float clearly = wish.worth == Worth::Goal ? goal : isOpponents ? 1 : nearly;
+    const float least = (middle - own).Magnitude() * clearly * (wasBefore ? kept : 1);
+    return std::ranges::none_of(_people, [&](const Person& person) {
+        return person.isSeen && person.who != wish.owner && (head(person.body) - middle).Magnitude() < least &&
+               !(isOpponents && (head(person.body) - own).Magnitude() < oneHead);
+    });
+}
+
 const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
     if (wish.isOverdue)
         return nullptr;
-    // Right over its owner's head the goal's mark is his, however close the others stand.
-    const Rect& subject = wish.subject;
-    const Vector2 middle = place.Center();
-    const bool isAtHead = wish.worth == Worth::Goal && std::abs(middle.x - subject.Center().x) < 1 &&
-                          middle.y < subject.Max().y + besideGap + wish.reach.height / 2 + 1;
+    const bool isAtHead = IsAtHead(place, wish);
+    const bool isLying = !wish.owner && wish.worth == Worth::Goal; // nobody has it
     for (const Person& person : _people) {
         if (!person.isSeen || wish.isSettled)
             continue;
         if (Touch(person.body, place))
             return &person.body;
-        if (!wish.owner || wish.owner == person.who || isAtHead)
+        if ((!wish.owner && !isLying) || wish.owner == person.who || isAtHead)
             continue;
-        if (wish.owner->Team() != person.who->Team() ? Touch(person.name, place) : person.name.Contains(place.Center()))
+        if (isLying || wish.owner->Team() != person.who->Team() ? Touch(person.name, place)
+                                                                : person.name.Contains(place.Center()))
             return &person.name;
     }
     for (const Rect& taken : _taken)
@@ -259,8 +310,9 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
 }
 
 Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) const {
-    const Rect& subject = wish.subject;
     const Vector2 size = reach.Size();
+    const Rect &subject = wish.subject, &name = _opponentName,
+               nowhere{_picture.Max().x, _picture.Max().y, size.x, size.y};
     switch (spot.side) {
     case Side::Right:
         return {subject.x + subject.width + besideGap, subject.y + subject.height - size.y, size.x, size.y};
@@ -268,6 +320,11 @@ Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) co
         return {subject.x - besideGap - size.x, subject.y + subject.height - size.y, size.x, size.y};
     case Side::Above:
         return {subject.Center().x - size.x / 2, subject.y + subject.height + besideGap, size.x, size.y};
+    case Side::BelowName: {
+        const bool isBeside = name.Center().y < subject.y + subject.height;
+        const float end = name.Center().x < subject.Center().x ? name.width - size.x : 0;
+        return isBeside ? Rect{name.x + end, name.y - gap - size.y, size.x, size.y} : nowhere;
+    }
     default: // wholly in the picture, if only its side would be cut off
         const Rect wanted = Moved(reach, wish.place);
         return {std::clamp(wanted.x, _picture.x, std::max(_picture.x, _picture.x + _picture.width - size.x)), wanted.y,
@@ -279,21 +336,22 @@ Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) co
 // stays nearer.
 SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     constexpr int mostSteps = 12;
-    constexpr float farGone = 60;
+    constexpr float farGone = 60, farBeside = 20;
     for (const bool isSmall : {false, true}) {
         const Rect& reach = isSmall ? wish.smaller : wish.reach;
-        for (std::size_t i = 0; reach.width > 0 && i < wish.spots.size(); ++i) {
+        for (const Spot& spot : reach.width > 0 ? wish.spots : Spots()) {
             constexpr float smallerWay = 0.35f;
-            const Vector2 way = wish.spots[i].way * (isSmall ? smallerWay : 1);
-            const Rect start = PlaceAt(wish, wish.spots[i], reach);
+            const Vector2 way = spot.way * (isSmall ? smallerWay : 1);
+            const Rect start = PlaceAt(wish, spot, reach);
             Rect place = start;
             for (int step = 0; step < mostSteps; ++step) {
                 const Vector2 gone = place.Min() - start.Min();
                 if (std::abs(gone.x) > std::abs(way.x) || std::abs(gone.y) > std::abs(way.y))
                     break;
                 const Rect* taken = FindTaken(Grown(place, margin), wish);
-                if (!taken && IsInPicture(place))
-                    return {place, gone, static_cast<std::uint8_t>(i), isSmall, true, gone.Magnitude() > farGone};
+                if (!taken && IsInPicture(place) && (spot.side == Side::BelowName || IsAtOwner(place, wish, false)))
+                    return {place,   gone, &spot,
+                            isSmall, true, gone.Magnitude() > farGone || std::abs(gone.x) > farBeside};
                 if (!taken)
                     break;
                 const float room = gap + margin;
@@ -309,21 +367,29 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     return {};
 }
 
-// The nearest free place around the best spot, above it rather than below; without any, that spot.
+// The nearest free place around the best spot, above it rather than below; without any, that spot. What is about
+// somebody rather stays at his head, before whoever is there.
 SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
     constexpr float step = 24, farthest = 360, arrow = 18; // from there it points to what it is about
     static constexpr Vector2 ways[] = {{0, 1}, {-0.7f, 0.7f},  {0.7f, 0.7f},  {-1, 0},
                                        {1, 0}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {0, -1}};
     const Rect start = PlaceAt(wish, wish.spots.front(), wish.reach);
+    Wish before = wish;
+    before.isSettled = true;
+    for (const Spot& spot : wish.spots) {
+        const Rect place = PlaceAt(wish, spot, wish.reach);
+        if (spot.side != Side::Here && IsInPicture(place) && !FindTaken(place, before))
+            return {place, {}, &spot, false, true, false};
+    }
     for (float distance = step; distance <= farthest; distance += step)
         for (const Vector2& way : ways) {
             const Rect place = Moved(start, way * distance);
             if (IsInPicture(place) && !FindTaken(Grown(place, arrow), wish))
-                return {place, way * distance, 0, false, true, true};
+                return {place, way * distance, wish.spots.data(), false, true, true};
         }
     const Vector2 into = {std::clamp(start.x, _picture.x, _picture.x + _picture.width - start.width) - start.x,
                           std::clamp(start.y, _picture.y, _picture.y + _picture.height - start.height) - start.y};
-    return {Moved(start, into), into, 0, false, true, true};
+    return {Moved(start, into), into, wish.spots.data(), false, true, true};
 }
 
 bool SignRoom::IsInPicture(const Rect& place) const {
@@ -334,14 +400,17 @@ bool SignRoom::IsInPicture(const Rect& place) const {
 // Where it stood in the last frame, as seen from its spot.
 SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
     const Rect& reach = sign._isSmall ? wish.smaller : wish.reach;
-    if (!sign._hasRoom || sign._frame + 1 != _frame || sign._spot >= wish.spots.size() || reach.width <= 0)
+    const bool isWanted = std::ranges::any_of(wish.spots, [&](const Spot& spot) { return &spot == sign._spot; });
+    if (!sign._hasRoom || sign._frame + 1 != _frame || !isWanted || reach.width <= 0)
         return {};
-    const Rect place = Moved(PlaceAt(wish, wish.spots[sign._spot], reach), sign._gone);
-    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish), sign._isAside};
+    const Rect place = Moved(PlaceAt(wish, *sign._spot, reach), sign._gone);
+    const bool isFree = IsInPicture(place) && !FindTaken(place, wish) &&
+                        (sign._spot->side == Side::BelowName || IsAtOwner(place, wish, true));
+    return {place, sign._gone, sign._spot, sign._isSmall, isFree, sign._isAside};
 }
 
 void SignRoom::Settle(const Request& request) {
-    constexpr float margin = 6, speed = 14;
+    constexpr float margin = 6, speed = 14, nearby = 80;
     const auto& [asker, root, wish] = request;
     Sign& sign = *asker;
     const double now = Engine::Time::Now();
@@ -350,25 +419,28 @@ void SignRoom::Settle(const Request& request) {
     Choice choice = Keep(sign, wish);
     if (!choice.isFree) {
         const bool isAway = !isNew && !sign._hasRoom;
-        choice = isAway && isCalm ? Choice() : Choose(wish, isAway ? margin : 0);
+        choice = isAway && isCalm ? Choice() : Choose(wish, margin);
+        if (!choice.isFree && !isAway)
+            choice = Choose(wish, 0);
         if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
             choice = ChooseNearby(wish);
     } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
-               (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
+               (choice.spot != wish.spots.data() || choice.isSmall || choice.gone != Vector2())) {
         const Choice better = Choose(wish, choice.isAside ? 1 : margin);
         if (better.isFree && better.isSmall <= choice.isSmall)
             choice = better;
     }
-    const bool hasMoved = choice.isFree != sign._hasRoom || choice.spot != sign._spot ||
-                          choice.isSmall != sign._isSmall || choice.gone != sign._gone;
+    const bool isThere = !isNew && choice.isFree && sign._hasRoom, isAtSpot = choice.spot == sign._spot;
+    const bool hasMoved =
+        choice.isFree != sign._hasRoom || !isAtSpot || choice.isSmall != sign._isSmall || choice.gone != sign._gone;
     if (isNew || hasMoved)
-        sign._keptUntil = now + calm;
-    const bool isThere = !isNew && choice.isFree && sign._hasRoom && choice.spot == sign._spot;
+        sign._keptUntil = now + (isThere && !isAtSpot ? calmAtSpot : calm);
+    const Vector2 way = isAtSpot ? sign._gone - choice.gone : sign._place.Center() - choice.place.Center();
     root->GetTransform().SetLocalScale(choice.isFree ? Vector3::One() : Vector3());
-    sign._lag = isThere ? (sign._lag + sign._gone - choice.gone) *
-                              (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
-                        : Vector2();
-    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish))
+    sign._lag = isThere && (isAtSpot || way.Magnitude() < nearby)
+                    ? (sign._lag + way) * (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
+                    : Vector2();
+    if (sign._lag != Vector2() && choice.spot == wish.spots.data() && FindTaken(Moved(choice.place, sign._lag), wish))
         sign._lag = {}; // it would pass over that
     sign._frame = _frame;
     sign._place = choice.place;
@@ -380,6 +452,8 @@ void SignRoom::Settle(const Request& request) {
     if (!choice.isFree)
         return;
     _taken.push_back(choice.place);
+    if (wish.worth == Worth::Aimed)
+        _opponentName = choice.place;
     if (wish.details)
         wish.details->GetTransform().SetLocalScale(choice.isSmall ? Vector3() : Vector3::One());
     if (!wish.isFixed)
@@ -397,6 +471,7 @@ void SignRoom::LateUpdateComponent(Character* target, bool) {
                 Settle(request);
     _requests.clear();
     _taken.clear();
+    _opponentName = {_picture.Max().x, _picture.Max().y, 0, 0};
     ++_frame;
 }
 

@@ -16,9 +16,9 @@ namespace Game::UI::GameScreenComponents {
 
 // Decides what lies over the fight, and where. Whoever has a sign asks for room in each frame in which it is wanted;
 // once all have asked, those of the highest worth choose first. None comes to lie on the player's hero, on anybody in
-// sight, on what stands at the picture's edges or on another sign: it moves on to a free place, shrinks, or is left
-// out. What stands at the edges, such as the score, lets those be seen who come behind it. All places are pixels of the
-// canvas, from its middle.
+// sight, on what stands at the picture's edges or on another sign, nor closer to somebody else than to its owner: it
+// moves on to a free place, shrinks, or is left out. What stands at the edges, such as the score, lets those be seen
+// who come behind it. All places are pixels of the canvas, from its middle.
 class SignRoom : public GameScreenComponent {
     REFLECTED(SignRoom)
 
@@ -40,8 +40,8 @@ public:
         Own,
         Thing
     };
-    // Where its owner would have it, or beside what it explains.
-    enum class Side : std::uint8_t { Here, Right, Left, Above };
+    // Where its owner would have it, beside what it explains, or below the opponent's name if that stands beside him.
+    enum class Side : std::uint8_t { Here, Right, Left, Above, BelowName };
     // While it isn't free there, the sign goes on this way, which is along one axis, until it is.
     struct Spot {
         Side side = Side::Here;
@@ -66,7 +66,7 @@ public:
         Engine::Vector2 _lag;     // while it glides to its place
         double _keptUntil = 0;    // seconds; until then it stays, or stays away
         std::uint32_t _frame = 0; // in which it was last wanted
-        std::uint8_t _spot = 0;
+        const Spot* _spot = nullptr;
         bool _hasRoom = false;
         bool _isSmall = false;
         bool _isAside = false;
@@ -103,6 +103,10 @@ public:
     bool IsInCrowd(const Character& character) const;
     // The root stands there at the end of the frame, or has no size.
     void Ask(Sign& sign, Engine::RectTransform& root, const Wish& wish) { _requests.push_back({&sign, &root, wish}); }
+    // The player hit somebody.
+    void TellHit(Character& character);
+    // Whom the player fights: who was just hit, or else is aimed at. In a crowd all signs are about him.
+    const Character* Opponent() const { return _opponent; }
     // Whether texts and buttons stand there.
     bool IsPlate(const Engine::Rect& place) const;
 
@@ -128,7 +132,7 @@ private:
     struct Choice {
         Engine::Rect place;
         Engine::Vector2 gone;
-        std::uint8_t spot = 0;
+        const Spot* spot = nullptr;
         bool isSmall = false;
         bool isFree = false;
         bool isAside = false;
@@ -142,6 +146,7 @@ private:
     };
     using PlateParts = std::vector<PlatePart>;
 
+    void FindOpponent(const Character* target);
     void FindCrowds();
     void LookAtPlates();
     void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
@@ -154,6 +159,8 @@ private:
     Choice Keep(const Sign& sign, const Wish& wish) const;
     bool IsInPicture(const Engine::Rect& place) const;
     Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;
+    // No other head is nearly as close as his, unless it stood there before.
+    bool IsAtOwner(const Engine::Rect& place, const Wish& wish, bool wasBefore) const;
     const Engine::Rect* FindTaken(const Engine::Rect& place, const Wish& wish) const;
 
     std::vector<Plate> _plates;
@@ -164,8 +171,13 @@ private:
     std::size_t _nextPlate = 0;          // one is looked at in each frame
     std::vector<Person> _people;         // in the battle's order
     std::size_t _nextPerson = 0;         // to be looked for
+    Engine::Ref<Character> _hit;         // by the player
+    double _hitAt = 0;                   // seconds
+    const Character* _aimed = nullptr;
+    const Character* _opponent = nullptr;
     std::vector<Request> _requests;
     std::vector<Engine::Rect> _taken;
+    Engine::Rect _opponentName;
     const Engine::Camera* _camera = nullptr;
     Engine::Rect _picture;
     std::uint32_t _frame = 1;

@@ -10,6 +10,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/DamageNumbers.h"
@@ -300,6 +301,51 @@ TEST_F(SignRoomTest, HitMarksStandAtWhoWasHitNotAtWhoIsAimedAt) {
         match.Step();
         EXPECT_NEAR(marks.AnchoredPosition().x, screen->Signs()->Outline(*hit).Center().x, 5);
     }
+}
+
+TEST_F(SignRoomTest, InAKnotNumberBarAndMarksAreAllAtWhoWasHit) {
+    const auto& marks = *screen->GetSceneObject().GetComponentInChildren<HitMarker>();
+    const auto closest = [&](const Engine::RectTransform& sign, const Vector2& middle) {
+        return *std::ranges::min_element(enemies, {}, [&](const Character* enemy) {
+            const Rect body = screen->Signs()->Outline(*enemy);
+            return (sign.AnchoredPosition() + middle - Vector2{body.Center().x, body.Max().y}).Magnitude();
+        });
+    };
+    const auto hit = [&](Character& enemy) {
+        enemy.Health()->SetValue(enemy.Health()->GetValue() - 50, {own, DamageType::Pistol});
+    };
+    ASSERT_GE(enemies.size(), 3u);
+    for (Character* character : match.Battle().Characters()) {
+        character->Health()->SetMultiplier(1000);
+        character->Health()->ForceSetValue(character->Health()->GetMaxValue(), {});
+    }
+    for (std::size_t i = 0; i < enemies.size(); ++i)
+        Put(*enemies[i], i < 3 ? 9.0f : -12.0f, 0.6f * (static_cast<float>(i) - 1));
+    enemies.resize(3);
+    for (int i = 0; i < 3; ++i) {
+        const auto rest = [&] { // his gun fires by itself
+            own->weapon->ActiveWeapon()->syncData.ammoAmount = 0;
+            return false;
+        };
+        match.RunUntil(rest, 1.5);
+        hit(*enemies[i]);
+        for (Character* other : enemies)
+            if (own->aim->sync.aimTarget.Get() != other->BattleEntity())
+                hit(*other); // through him
+        match.RunUntil(rest, 0.1);
+        ASSERT_EQ(screen->Signs()->Opponent(), enemies[i]);
+        EXPECT_EQ(closest(*marks.GetComponent<Engine::RectTransform>(), {}), enemies[i]);
+        ASSERT_EQ(Numbers().size(), 1u);
+        const auto& number = *Numbers()[0]->GetComponent<Engine::RectTransform>();
+        const auto& text = number.GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetRectTransform();
+        const float width = Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Horizontal);
+        EXPECT_EQ(closest(number, {width / 2, 0}), enemies[i]) << i;
+        for (const Character* enemy : enemies)
+            EXPECT_EQ(screen->CharacterIcons()->FindName(*enemy).has_value(), enemy == enemies[i]) << i;
+    }
+    enemies[2]->Health()->SetValue(0, {mates[0], DamageType::Pistol});
+    match.Step();
+    EXPECT_EQ(marks.GetComponent<Engine::CanvasGroup>()->alpha, 0) << "somebody else ended him";
 }
 
 TEST_F(SignRoomTest, TheGoalsMarkStaysOverItsManWhoeverComesClose) {

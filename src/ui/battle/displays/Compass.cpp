@@ -66,17 +66,18 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                            const Character* owner) const {
     using Icons = OnScreenIconsPositionHelper;
     using enum SignRoom::Side;
-    // Below, too, where the score stands above it: one has to see where to go.
+    // Below, too, where the score stands above it: one has to see where to go. Beside whoever stands before what lies
+    // there, or he would seem to have it.
     static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
-                                    onHead[] = {{Above, {0, 130}}};
+                                    lying[] = {{Here, {0, 12}}, {Here, {90, 0}}, {Here, {-90, 0}}, {Here, {0, -120}}},
+                                    onHead[] = {{Above, {0, 20}}, {Right, {0, -20}}, {Left, {0, -20}}};
     const Engine::Rect canvas = canvasRect->GetRect();
     Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
     const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
-    // Whoever is seen at the very edge has it over his head, not beside him.
-    if (body.width > 0 && std::abs(body.Center().x) + indicator.Root()->Size().x / 2 < canvas.width / 2 &&
-        body.Max().y + indicator.Root()->Size().y < canvas.height / 2)
+    // Whoever is seen at the very edge has it at his head, too.
+    if (body.width > 0 && std::abs(body.Center().x) < canvas.width / 2 && body.Max().y < canvas.height / 2)
         info.outOfView = false;
     const Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
     indicator.isPointing = info.outOfView || indicator.sign.IsAside();
@@ -92,11 +93,12 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                          {.worth = worth,
                                           .place = place,
                                           .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
-                                          .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
-                                                   : body.width > 0 ? SignRoom::Spots(onHead)
-                                                                    : over,
+                                          .spots = info.outOfView                   ? SignRoom::AtEdge(info.angle)
+                                                   : body.width > 0                 ? SignRoom::Spots(onHead)
+                                                   : worth == SignRoom::Worth::Goal ? SignRoom::Spots(lying)
+                                                                                    : over,
                                           .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
-                                          .isNeeded = true,
+                                          .isNeeded = worth <= SignRoom::Worth::Objective,
                                           .owner = owner});
     return info.outOfView;
 }

@@ -144,7 +144,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
                       carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
                                     place.Forward() * _characterPositionForwardOffsetMultiplier
                               : place.Position(),
-                      SignRoom::Worth::Goal, carrier);
+                      carrier == target ? SignRoom::Worth::Thing : SignRoom::Worth::Goal, carrier);
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;

@@ -213,7 +213,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
         _targetPosition = place;
     sight.isAlly = character.Team() == target.Team();
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
-    sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
+    sight.isOpponent = Screen().Signs()->Opponent() == &character;
     sight.isHunted = BattleManager::Instance()->GameLogic()->GetPriorityTarget(target.Team()) == &character;
     sight.isAttacker = !sight.isAlly && character.aim->sync.aimTarget.Get() == target.BattleEntity();
     if (!sight.isAlly && !isSpectator && AI::CharacterExtensions::IsFullyInvisible(&character)) {
@@ -256,15 +256,15 @@ CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status,
         return Detail::None;
     if (status.IsCovered())
         return Detail::Mark;
-    const bool isForemost = sight.isAimed || sight.isMarked || isSpectator;
+    const bool isForemost = sight.isOpponent || isSpectator;
     constexpr float far = 30; // pixels; his name would be larger than he is
     const SignRoom& room = *Screen().Signs();
     if (isForemost || status.ShowingChatIcon ||
         (!room.IsInCrowd(*status.Owner()) && room.Outline(*status.Owner()).height >= far))
         return Detail::Whole;
     if (!sight.isAlly)
-        return Detail::Mark;
-    constexpr float wounded = 0.6f; // the line around the others is enough
+        return sight.isHunted ? Detail::None : Detail::Mark; // over him stands the goal's mark
+    constexpr float wounded = 0.6f;                          // the line around the others is enough
     return static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue()) ? Detail::Health
                                                                                                       : Detail::None;
 }
@@ -294,15 +294,13 @@ void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const He
 void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place) const {
     using enum SignRoom::Side;
     using enum SignRoom::Worth;
-    static constexpr SignRoom::Spot overMate[] = {{Here, {0, 70}}}, overEnemy[] = {{Here, {0, 46}}},
-                                    foremost[] = {{Here, {0, 34}}, {Right}, {Left}}, brief[] = {{Here, {0, 24}}},
-                                    own[] = {{}};
+    static constexpr SignRoom::Spot others[] = {{Here, {0, 46}}, {Right}, {Left}}, own[] = {{}};
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
-    const bool isForemost = sight.isSeen && (sight.isAimed || sight.isAttacker);
+    const bool isForemost = sight.isSeen && (sight.isOpponent || sight.isAttacker);
     SignRoom::Wish wish;
-    wish.worth = sight.isAimed                      ? Aimed
+    wish.worth = sight.isOpponent                   ? Aimed
                  : isForemost                       ? Attacker
                  : status.ShowingChatIcon           ? Calling
                  : isAway                           ? Arrow
@@ -315,12 +313,10 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
     if (sight.isAlly || isForemost) // a bar alone says nothing of the others
         wish.smaller = status.Reach(false);
     wish.details = &status.Name();
-    wish.spots = isAway                            ? SignRoom::AtEdge(sight.place.angle)
-                 : isOwn                           ? SignRoom::Spots(own)
-                 : isForemost                      ? SignRoom::Spots(foremost)
-                 : room.IsInCrowd(*status.Owner()) ? SignRoom::Spots(brief)
-                 : sight.isAlly                    ? SignRoom::Spots(overMate)
-                                                   : overEnemy;
+    wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)
+                 : isOwn      ? SignRoom::Spots(own)
+                 : isForemost ? SignRoom::Spots(others)
+                              : SignRoom::Spots(others).first(1);
     wish.owner = isAway ? nullptr : status.Owner();
     wish.subject = room.Outline(*status.Owner());
     room.Ask(status.sign, status.RectTransform(), wish);

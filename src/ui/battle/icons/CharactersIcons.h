@@ -77,15 +77,15 @@ private:
         Icons::OnScreenPositionInfo place;
         bool isAlly = false;
         bool isMarked = false;
-        bool isAimed = false;
+        bool isOpponent = false; // of the target
         bool isAttacker = false; // he aims at the target
         bool isHunted = false;   // by the target's team
         bool isSeen = false;     // nothing covers him
 
-        bool IsNear() const { return isAlly || isMarked || isAimed; }
+        bool IsNear() const { return isAlly || isMarked || isOpponent; }
     };
 
-    // How much is told over somebody. In a crowd only the enemy aimed at has a name.
+    // How much is told over somebody. In a crowd only the opponent has a name.
     enum class Detail : std::uint8_t { None, Mark, Health, Whole };
 
     void InitElements(const Character& target);
