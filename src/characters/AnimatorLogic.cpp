@@ -245,6 +245,11 @@ void AnimatorLogic::UpdateAnimator() {
                                                    std::abs(animator.GetFloat(strafeParam.Id()))));
 }
 
+void AnimatorLogic::ClientUpdate() {
+    if (_c->IsClientBehaviour())
+        UpdateAnimator();
+}
+
 void AnimatorLogic::OnRevive() {
     ForgetLastLife(*_c->Animator());
     if (!Vexnet::NetworkEnviroment::IsHost())

@@ -41,7 +41,7 @@ public:
     void OnStart(int& freeNetworkId) override;
     void OnRevive() override;
     void ServerUpdate(bool fullUpdate) override { UpdateAnimator(); }
-    void ClientUpdate() override { UpdateAnimator(); }
+    void ClientUpdate() override;
     void AnimatorMoveEvent(float dt) override;
     void OnAnimationEvent(const Engine::AnimationEvent& event) override;
 

@@ -100,9 +100,10 @@ void ControllerLogic::AnimatorMoveEvent(float dt) {
     FadePush(dt);
 }
 
-void ControllerLogic::ServerUpdate(bool) {
+void ControllerLogic::ServerUpdate(bool fullUpdate) {
     UpdateAltitude();
-    UpdateCharacterSize();
+    if (fullUpdate)
+        UpdateCharacterSize();
     if (!_usePrototypeFramerateIndependentMovement || _lastAnimatorDeltaTime <= 0)
         return;
     const float step = Engine::Time::FixedDeltaTime();

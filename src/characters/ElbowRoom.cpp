@@ -85,8 +85,9 @@ void ElbowRoom::WatchHanging() {
 void ElbowRoom::WatchPushing() {
     constexpr float running = 4;
     const bool isPushed = _character && std::ranges::any_of(_touches, [this](const Touch& touch) {
-                              return touch.other && !touch.other->isKinematic && CanPress(*touch.other) &&
-                                     Vector3::Dot(touch.other->velocity, touch.normal) > running;
+                              return touch.other && !touch.other->isKinematic &&
+                                     Vector3::Dot(touch.other->velocity, touch.normal) > running &&
+                                     CanPress(*touch.other);
                           });
     _pushedTime = std::max(0.0f, _pushedTime + (isPushed ? fixedDeltaTime : -fixedDeltaTime));
 }

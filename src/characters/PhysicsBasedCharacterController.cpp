@@ -114,7 +114,8 @@ void PhysicsBasedCharacterController::Float() {
     const Vector3& origin = _raycastOrigin->Position();
     const Engine::PhysicsFilter ground{.layers = static_cast<std::uint32_t>(_raycastLayerMask),
                                        .triggers = Engine::TriggerQuery::Ignore,
-                                       .solidFor = 1u << GetSceneObject().GetLayer()};
+                                       .solidFor = 1u << GetSceneObject().GetLayer(),
+                                       .around = &_ground};
     const auto hit = _raycastAsSphere ? Engine::Physics::SphereCast(origin, _raycastSphereRadius, _raycastDirection,
                                                                     _raycastDistance, ground)
                                       : Engine::Physics::Raycast(origin, _raycastDirection, _raycastDistance, ground);
@@ -144,21 +145,18 @@ void PhysicsBasedCharacterController::Float() {
 }
 
 void PhysicsBasedCharacterController::StayUpright() {
-    const Vector3 angles = _rigidbody->Rotation().EulerAngles();
-    const float target = angles.y + Engine::Mathf::DeltaAngle(angles.y, _lookYaw);
-    const float yaw =
-        Engine::Mathf::SmoothDamp(angles.y, target, _yawVelocity, 0.025f, _yawRotationSpeed, fixedDeltaTime);
-    _rigidbody->MoveRotation(Quaternion::Euler(angles.x, yaw, angles.z));
+    const Quaternion before = _rigidbody->Rotation();
+    const float yaw = before.Yaw();
+    const float turn = Engine::Mathf::SmoothDamp(0, Engine::Mathf::DeltaAngle(yaw, _lookYaw), _yawVelocity, 0.025f,
+                                                 _yawRotationSpeed, fixedDeltaTime);
+    _rigidbody->MoveRotation((Quaternion::AngleAxis(turn, Vector3::Up()) * before).Normalized());
 
-    const Quaternion current = GetTransform().Rotation();
-    const Quaternion upright = Quaternion::Euler(0, angles.y, 0);
-    const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(upright, current) / 180);
-    const Vector3 turn = (upright * current.Inverse()).EulerAngles();
-    const auto signedAngle = [](float angle) {
-        return angle > 180 ? angle - 360 : angle;
-    };
+    // The shortest way back from where he leans.
+    const Quaternion upright = Quaternion{0, before.y, 0, before.w}.Normalized();
+    const Quaternion lean = upright * before.Inverse();
+    const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(upright, before) / 180);
     _rigidbody->angularVelocity =
-        Vector3(signedAngle(turn.x), signedAngle(turn.y), signedAngle(turn.z)) * (fixedDeltaTime * gain);
+        Vector3(lean.x, lean.y, lean.z) * (2 * Engine::Mathf::RadToDeg * fixedDeltaTime * gain);
 }
 
 void PhysicsBasedCharacterController::MoveOnGround() {

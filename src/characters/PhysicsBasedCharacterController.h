@@ -4,6 +4,7 @@
 #include "engine/base/Event.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/physics/Surroundings.h"
 
 #include <algorithm>
 
@@ -92,6 +93,7 @@ private:
     bool _raycastAsSphere = false;
     float _raycastSphereRadius = 0.5f;
 
+    Engine::Surroundings _ground;
     bool _isGrounded = false;
     Engine::Rigidbody* _rigidbody = nullptr;
     Engine::CapsuleCollider* _capsule = nullptr;

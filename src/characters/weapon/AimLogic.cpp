@@ -212,8 +212,8 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
     };
     const Engine::Transform& target = sync.aimTarget->GetTransform();
     sync.isBackAim =
-        target.GetComponent<Character>() && // a ball has no back, nor has who lies
-        Vector3::Dot(flat(target.Position() - _c->WorldPosition()), flat(target.Forward())) >= _backAimThreshold;
+        Vector3::Dot(flat(target.Position() - _c->WorldPosition()), flat(target.Forward())) >= _backAimThreshold &&
+        target.GetComponent<Character>(); // a ball has no back, nor has who lies
 }
 
 void AimLogic::UpdatePenalty(const Vector3& eyes) {

@@ -14,7 +14,8 @@ ColliderFilter ToFilter(const PhysicsFilter& filter) {
     return {.layers = filter.layers,
             .triggers = filter.triggers == TriggerQuery::Include,
             .extras = filter.extras,
-            .solidFor = filter.solidFor};
+            .solidFor = filter.solidFor,
+            .around = filter.around};
 }
 
 RaycastHit ToHit(const PhysicsWorld& world, const ColliderHit& hit) {

@@ -13,6 +13,7 @@ namespace Engine {
 class Body;
 class Collider;
 class Rigidbody;
+class Surroundings;
 
 struct RaycastHit {
     Vector3 point;
@@ -30,6 +31,8 @@ struct PhysicsFilter {
     TriggerQuery triggers = TriggerQuery::Include;
     bool extras = false;        // also about bodies that are only seen (Body::SetExtra)
     std::uint32_t solidFor = 0; // one bit for each layer: what lets any of them through isn't found
+    // Of who asks again and again, always about the same layers and not far from where he asked last.
+    Surroundings* around = nullptr;
 };
 
 // Questions about the colliders of the current world as they stand now, and its settings. Directions may have any

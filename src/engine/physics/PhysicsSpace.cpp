@@ -12,9 +12,7 @@ namespace {
 // Colliders this close to each other are looked at more closely.
 constexpr float NearDistance = 0.02f;
 
-// So far around a collider that moves its surroundings are known.
-constexpr float SearchedMargin = 0.5f;
-constexpr std::size_t MostChanges = 32; // until all search anew
+constexpr std::size_t MostChanges = 32; // of what stands, until all search their surroundings anew
 
 } // namespace
 
@@ -23,7 +21,7 @@ PhysicsSpace::PhysicsSpace() {
 }
 
 PhysicsSpace::~PhysicsSpace() {
-    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+    for (BriefList<Pair>* pairs : {&_pairs, &_resting, &_extras.pairs})
         for (Pair& pair : *pairs)
             _solver.Forget(pair.contacts);
     for (BriefList<Body*>* bodies : {&_bodies, &_extras.bodies})
@@ -113,7 +111,7 @@ ColliderId PhysicsSpace::CreateCollider() {
 
 void PhysicsSpace::DestroyCollider(ColliderId id) {
     Withdraw(id);
-    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+    for (BriefList<Pair>* pairs : {&_pairs, &_resting, &_extras.pairs})
         std::erase_if(*pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
     if (_colliders[id].ignoresOthers)
         std::erase_if(_ignored, [order = _colliders[id].order](std::uint64_t key) {
@@ -215,7 +213,7 @@ void PhysicsSpace::Disturb(ColliderId id) {
         _moving.Query(near, BoundsTree::AnyKind, wake);
     }
     _extras.tree.Query(near, BoundsTree::AnyKind, wake);
-    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+    for (BriefList<Pair>* pairs : {&_pairs, &_resting, &_extras.pairs})
         for (Pair& pair : *pairs)
             if (pair.first == id || pair.second == id)
                 _solver.Forget(pair.contacts);
@@ -238,23 +236,24 @@ bool PhysicsSpace::IsStill(const Pair& pair) const {
     return (a || b) && (!a || isStill(*a)) && (!b || isStill(*b));
 }
 
-void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
+bool PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
     Body* const a = _colliders[pair.first].state.body;
     Body* const b = _colliders[pair.second].state.body;
-    if (pair.isTrigger || !a || !b)
-        return;
-    WakeWhoIsHit(*a, *b);
+    return !pair.isTrigger && a && b && WakeWhoIsHit(*a, *b);
 }
 
 bool PhysicsSpace::IsExtra(const BodyJoint& joint) {
     return joint.body->_isExtra || joint.other->_isExtra;
 }
 
-void PhysicsSpace::WakeWhoIsHit(Body& a, Body& b) {
-    if (a._isSleeping && a._isItsTurn && b._restTime == 0)
-        a.Wake();
-    else if (b._isSleeping && b._isItsTurn && a._restTime == 0)
-        b.Wake();
+bool PhysicsSpace::WakeWhoIsHit(Body& a, Body& b) {
+    const auto isHit = [](const Body& body, const Body& other) {
+        return body._isSleeping && body._isItsTurn && other._restTime == 0;
+    };
+    Body* const hit = isHit(a, b) ? &a : isHit(b, a) ? &b : nullptr;
+    if (hit)
+        hit->Wake();
+    return hit;
 }
 
 void PhysicsSpace::Step(float seconds) {
@@ -312,8 +311,11 @@ void PhysicsSpace::Simulate(std::span<Body* const> bodies, float seconds) {
             body->ApplyPushes(gravity, seconds);
     }
     FindPairs(bodies);
+    bool isAnyHit = false;
     for (const Pair& pair : _pairs)
-        WakeWhatIsHit(pair);
+        isAnyHit |= WakeWhatIsHit(pair);
+    if (isAnyHit && _turn == Turn::Others)
+        ResumePairs();
     for (Pair& pair : _pairs)
         if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
             Collide(pair);
@@ -325,6 +327,10 @@ void PhysicsSpace::Simulate(std::span<Body* const> bodies, float seconds) {
     for (Pair& pair : _pairs)
         Meet(pair);
     std::erase_if(_pairs, [](const Pair& pair) { return pair.isGone; });
+    if (_turn == Turn::Others)
+        for (const Pair& pair : _resting)
+            if (pair.isTrigger && pair.isTouching)
+                AddMeeting(pair, ColliderMeeting::Phase::Stay, _points.size());
 
     for (Body* body : bodies) {
         if (!body->_isItsTurn)
@@ -349,6 +355,7 @@ void PhysicsSpace::SetExtra(Body& body, bool value) {
     body._isExtra = value;
     body._isItsTurn = !value;
     body._step = _step;
+    ResumePairs();
     RefreshColliders(body);
     std::erase_if(value ? _joints : _extras.joints, [&](BodyJoint* joint) {
         const bool moves = IsExtra(*joint) == value;
@@ -428,26 +435,6 @@ void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
     _ignored.insert(KeyOf(_colliders[a], _colliders[b]));
 }
 
-const PhysicsSpace::Surroundings& PhysicsSpace::Surround(ColliderId id, const Bounds& near) {
-    Surroundings& around = _surroundings[id];
-    const auto add = [&](ColliderId other) {
-        if (DoLayersMeet(_colliders[id], _colliders[other]))
-            around.standing.push_back({_colliders[other].bounds, other});
-    };
-    if (around.search != _search || !around.searched.Contains(near)) {
-        around.search = _search;
-        around.searched = near.Grown(SearchedMargin);
-        around.standing.clear();
-        _standing.Query(around.searched, KindsFor(_colliders[id]), add);
-    } else {
-        for (std::size_t i = around.changes; i < _changed.size(); ++i)
-            if (around.searched.Overlaps(_colliders[_changed[i]].bounds))
-                add(_changed[i]);
-    }
-    around.changes = _changed.size();
-    return around;
-}
-
 void PhysicsSpace::AddNear(ColliderId id) {
     const Collider& collider = _colliders[id];
     const Bounds near = collider.bounds.Grown(NearDistance);
@@ -467,14 +454,26 @@ void PhysicsSpace::AddNear(ColliderId id) {
         _extras.tree.Query(near, KindsFor(collider), consider);
         return;
     }
-    for (const auto& [bounds, standing] : Surround(id, near).standing)
-        if (near.Overlaps(bounds) && _colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
-            consider(standing);
+    QueryAround(_surroundings[id], near, KindsFor(collider), consider);
     _moving.Query(near, KindsFor(collider), consider);
+}
+
+void PhysicsSpace::ResumePairs() {
+    const std::size_t count = _pairs.size();
+    std::erase_if(_resting, [this](const Pair& pair) {
+        const bool rests = IsStill(pair) && IsPlaced(pair.first) && IsPlaced(pair.second);
+        if (!rests)
+            _pairs.push_back(pair);
+        return !rests;
+    });
+    if (_pairs.size() > count)
+        std::ranges::sort(_pairs, {}, &Pair::key);
 }
 
 // Compares who is near whom now with who was in the last step. Those that parted stay until they are reported.
 void PhysicsSpace::FindPairs(std::span<Body* const> bodies) {
+    if (_turn == Turn::Others)
+        ResumePairs();
     _near.clear();
     const auto look = [this](const Body& body) {
         for (const ColliderId id : body._colliders)
@@ -497,7 +496,7 @@ void PhysicsSpace::FindPairs(std::span<Body* const> bodies) {
     auto old = _pairs.begin();
     const auto part = [this](Pair& pair) {
         if (IsStill(pair) && IsPlaced(pair.first) && IsPlaced(pair.second)) {
-            _merged.push_back(pair);
+            (_turn == Turn::Others ? _resting : _merged).push_back(pair);
             return;
         }
         _solver.Forget(pair.contacts);
@@ -552,18 +551,21 @@ void PhysicsSpace::Meet(Pair& pair) {
     }
     if (!isTouching)
         _points.resize(firstPoint);
-    if (isTouching || pair.isTouching) {
-        using enum ColliderMeeting::Phase;
-        ColliderMeeting meeting;
-        meeting.first = pair.first;
-        meeting.second = pair.second;
-        meeting.phase = !isTouching ? Exit : pair.isTouching ? Stay : Enter;
-        meeting.isTrigger = pair.isTrigger;
-        meeting._firstPoint = firstPoint;
-        meeting._pointCount = _points.size() - firstPoint;
-        _meetings.push_back(meeting);
-    }
+    using enum ColliderMeeting::Phase;
+    if (isTouching || pair.isTouching)
+        AddMeeting(pair, !isTouching ? Exit : pair.isTouching ? Stay : Enter, firstPoint);
     pair.isTouching = isTouching;
+}
+
+void PhysicsSpace::AddMeeting(const Pair& pair, ColliderMeeting::Phase phase, std::size_t firstPoint) {
+    ColliderMeeting meeting;
+    meeting.first = pair.first;
+    meeting.second = pair.second;
+    meeting.phase = phase;
+    meeting.isTrigger = pair.isTrigger;
+    meeting._firstPoint = firstPoint;
+    meeting._pointCount = _points.size() - firstPoint;
+    _meetings.push_back(meeting);
 }
 
 // How much of the step a fast body can move before its core would pass into something.

@@ -5,6 +5,7 @@
 #include "engine/physics/BodyJoint.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/ContactSolver.h"
+#include "engine/physics/Surroundings.h"
 
 #include <cstdint>
 #include <optional>
@@ -14,8 +15,6 @@
 #include <vector>
 
 namespace Engine {
-
-using ColliderId = std::uint32_t;
 
 struct ColliderState {
     CollisionShape shape = {};
@@ -35,8 +34,9 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
-    bool extras = false;        // also extras, once they move
-    std::uint32_t solidFor = 0; // layers: without what lets any of them through
+    bool extras = false;            // also extras, once they move
+    std::uint32_t solidFor = 0;     // layers: without what lets any of them through
+    Surroundings* around = nullptr; // of who asks, always about the same layers
 };
 
 struct ColliderHit {
@@ -102,9 +102,10 @@ public:
     void ShowExtras();
     bool AreExtrasShown() const { return _areExtrasShown; }
 
-    // Of the last step, in the order in which the colliders were created; at last what triggers noticed of extras.
+    // Of the last step, in the order in which the colliders were created; then what lies still in triggers, and what
+    // they noticed of extras. Nothing is told of two that rest on each other.
     std::span<const ColliderMeeting> Meetings() const { return _meetings; }
-    // Where the two touch, as the first one sees it. Triggers have no such points, nor have two that rest.
+    // Where the two touch, as the first one sees it. Triggers have no such points.
     std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
         return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
     }
@@ -150,18 +151,6 @@ private:
         bool isGone = false;
     };
 
-    // What stands around a collider that moves, so that it isn't searched for in each step.
-    struct Surroundings {
-        struct Standing {
-            Bounds bounds; // when it was found; if it moves, it is found again
-            ColliderId id;
-        };
-        Bounds searched;
-        BriefList<Standing> standing;
-        std::uint32_t search = 0; // the round to which it belongs
-        std::size_t changes = 0;  // how many of the round's changes it has seen
-    };
-
     // The extras move after all others, which then hold still.
     enum class Turn : std::uint8_t { Others, Extras, MissedByExtras };
 
@@ -185,14 +174,19 @@ private:
     void WakeAll();
     // Nothing changes between a sleeping body and what doesn't move either.
     bool IsStill(const Pair& pair) const;
-    void WakeWhatIsHit(const Pair& pair);
-    static void WakeWhoIsHit(Body& a, Body& b);
+    // True when somebody slept.
+    bool WakeWhatIsHit(const Pair& pair);
+    static bool WakeWhoIsHit(Body& a, Body& b);
     bool AreJoined(const Body& a, const Body& b) const;
     void HoldJoints();
     static bool Passes(const Collider& collider, const ColliderFilter& filter);
     void FindPairs(std::span<Body* const> bodies);
+    // Those of which one side moves again.
+    void ResumePairs();
     void AddNear(ColliderId id);
-    const Surroundings& Surround(ColliderId id, const Bounds& near);
+    // Calls visit(id) for what stands there, of the kinds that these surroundings are about.
+    template <typename Visit>
+    void QueryAround(Surroundings& around, const Bounds& near, BoundsTree::Kinds kinds, Visit&& visit) const;
     // Of a standing collider: those that move take note.
     void NoteChange(ColliderId id);
     static bool IsExtra(const Collider& collider) { return collider.state.body && collider.state.body->_isExtra; }
@@ -225,6 +219,8 @@ private:
     static std::uint64_t KeyOf(const Collider& a, const Collider& b);
     void Collide(Pair& pair);
     void Meet(Pair& pair);
+    // The points of the two are those from there on.
+    void AddMeeting(const Pair& pair, ColliderMeeting::Phase phase, std::size_t firstPoint);
     float FreeTime(const Body& body, float seconds) const;
 
     std::vector<Collider> _colliders;
@@ -239,7 +235,8 @@ private:
     BriefList<Body*> _bodies;       // in the order in which they were added
     BriefList<BodyJoint*> _joints;
 
-    BriefList<Pair> _pairs; // by key
+    BriefList<Pair> _pairs;   // by key
+    BriefList<Pair> _resting; // left alone until one side moves; none of extras
     BriefList<Pair> _near;
     BriefList<Pair> _merged;
     BriefList<ColliderMeeting> _meetings;
@@ -268,13 +265,42 @@ void PhysicsSpace::Query(const Bounds& bounds, const ColliderFilter& filter, Vis
 }
 
 template <typename Visit>
+void PhysicsSpace::QueryAround(Surroundings& around, const Bounds& near, BoundsTree::Kinds kinds, Visit&& visit) const {
+    constexpr float margin = 0.5f; // so much farther it looks than it must
+    const auto add = [&](ColliderId id) {
+        if ((KindOf(_colliders[id].state) & kinds) != 0)
+            around.standing.push_back({_colliders[id].bounds, id});
+    };
+    if (around.search != _search || !around.searched.Contains(near)) {
+        around.search = _search;
+        around.searched = near.Grown(margin);
+        around.standing.clear();
+        _standing.Query(around.searched, kinds, add);
+    } else {
+        for (std::size_t i = around.changes; i < _changed.size(); ++i)
+            if (around.searched.Overlaps(_colliders[_changed[i]].bounds))
+                add(_changed[i]);
+    }
+    around.changes = _changed.size();
+    for (const auto& [bounds, id] : around.standing)
+        if (near.Overlaps(bounds) && IsPlaced(id) && !_colliders[id].state.body)
+            visit(id);
+}
+
+template <typename Visit>
 void PhysicsSpace::Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
                         const ColliderFilter& filter, Visit&& visit) const {
     const auto shorten = [&](ColliderId id, float max) {
         return maxDistance = visit(id, max);
     };
     const BoundsTree::Kinds kinds = KindsIn(filter.layers, filter.triggers);
-    _standing.Cast(origin, direction, halfSize, maxDistance, kinds, shorten);
+    if (filter.around) {
+        const Vector3 end = origin + direction * maxDistance;
+        const Bounds way = Bounds{origin, origin}.Merged({end, end}).Grown(halfSize);
+        QueryAround(*filter.around, way, kinds, [&](ColliderId id) { shorten(id, maxDistance); });
+    } else {
+        _standing.Cast(origin, direction, halfSize, maxDistance, kinds, shorten);
+    }
     _moving.Cast(origin, direction, halfSize, maxDistance, kinds, shorten);
     if (filter.extras)
         _extras.tree.Cast(origin, direction, halfSize, maxDistance, kinds,

@@ -172,8 +172,6 @@ bool PhysicsWorld::Hears(const SceneObject& object, int call) {
 
 template <class Hook>
 void PhysicsWorld::TellComponents(SceneObject& object, int call, Hook hook) {
-    if (!Hears(object, call))
-        return;
     const auto& components = object.Components();
     int unused = call;
     for (std::size_t i = 0; i < components.size(); ++i) {
@@ -196,9 +194,11 @@ void PhysicsWorld::ReportTrigger(Collider& collider, Collider& other, ColliderMe
     };
     const int call = Component::CallTrigger << static_cast<int>(phase);
     SceneObject& object = collider.GetSceneObject();
-    TellComponents(object, call, hook);
-    if (const Rigidbody* rigidbody = collider.GetRigidbody(); rigidbody && &rigidbody->GetSceneObject() != &object)
-        TellComponents(rigidbody->GetSceneObject(), call, hook);
+    if (Hears(object, call))
+        TellComponents(object, call, hook);
+    SceneObject& listener = ListenerOf(collider);
+    if (&listener != &object && Hears(listener, call))
+        TellComponents(listener, call, hook);
 }
 
 namespace {

@@ -90,14 +90,21 @@ void MineActivationTrigger::Awake() {
     AddEvent(EventType::OnTriggerEnter);
     if (!_checkTriggerAfterActivation)
         return;
-    AddEvent(EventType::OnTriggerStay);
+    AddEvent(EventType::OnTriggerExit);
+    AddEvent(EventType::OnFixedUpdate);
     _mine->OnActivated.Add(this, &MineActivationTrigger::ProcessMineActivated);
+}
+
+void MineActivationTrigger::OnDisable() {
+    FastBehaviour::OnDisable();
+    _near.clear(); // nobody tells it who leaves meanwhile
 }
 
 void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
     for (Engine::Collider* target :
          mine->Explodable()->GetValidTargetsInExplosionRadius(mine->Owner(), _activationTriggerTargetTypesMask)) {
-        OnTriggerEnterEvent(*target);
+        if (MayMeet(*target))
+            Meet(*target, VictimOf(*target));
         if (!mine->IsActiveInHierarchy())
             return;
     }
@@ -123,6 +130,8 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
     const auto isFriend = [owner](const BattleEntity* entity) {
         return owner && entity && entity->teamId == owner->Team();
     };
+    if ((_activateOnlyForCharacters && !character) || (character && isFriend(character->BattleEntity())))
+        return false;
     const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
     // An empty car belongs to those who left it, any other to who sits there.
     if (vehicle && !vehicle->IsDead && std::ranges::any_of(vehicle->Seats(), [&](const Controllable* seat) {
@@ -134,8 +143,7 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
         if (missile->NeedPhisycsSetup() || (missile->Owner() && isFriend(missile->Owner()->BattleEntity())))
             return false;
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
-    if ((_activateOnlyForCharacters && !character) || (character && isFriend(character->BattleEntity())) ||
-        (material && material->character && isFriend(material->character->BattleEntity())) ||
+    if ((material && material->character && isFriend(material->character->BattleEntity())) ||
         isFriend(other.GetComponent<BattleEntity>()))
         return false;
     return material ? material->CanAffectOthers() : !other.IsTrigger();
@@ -167,9 +175,19 @@ bool MineActivationTrigger::IsBehindWall(const Engine::Collider& other) const {
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
-    if (!MayMeet(other))
-        return;
-    const Character* character = VictimOf(other);
+    const Engine::SceneObject& object = other.GetSceneObject();
+    if (other.GetRigidbody() && (object.GetComponentInParent<Character>() || object.GetComponentInParent<Vehicle>() ||
+                                 object.GetComponentInParent<Controllable>()))
+        _near.emplace_back(&other);
+    if (MayMeet(other))
+        Meet(other, VictimOf(other));
+}
+
+void MineActivationTrigger::OnTriggerExitEvent(Engine::Collider& other) {
+    std::erase(_near, &other);
+}
+
+void MineActivationTrigger::Meet(const Engine::Collider& other, const Character* character) {
     if (!IsVictim(other, character) || IsBehindWall(other))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
@@ -185,17 +203,22 @@ void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     _mine->Explode();
 }
 
-// Somebody may get into a car that stands over it, or be seen again. Much lies around it for long, so it looks only in
-// each fourth step, and each mine in another one.
-void MineActivationTrigger::OnTriggerStayEvent(Engine::Collider& other) {
+// Somebody may get into a car that stands over it, or be seen again. It looks only in each fourth step, and each mine
+// in another one.
+void MineActivationTrigger::OnFixedUpdateEvent() {
     constexpr int pause = 4, stepTime = 15; // milliseconds
     const int step = NetworkEnviroment::Now().InMilliseconds() / stepTime;
-    if (!other.GetRigidbody() || (step + _mine->NetworkIdentity()->objectId) % pause != 0 || !MayMeet(other))
+    if ((step + _mine->NetworkIdentity()->objectId) % pause != 0)
         return;
-    const Character* character = VictimOf(other);
-    const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
-    if (character && !hadLuck)
-        OnTriggerEnterEvent(other);
+    for (std::size_t i = 0; i < _near.size(); ++i) { // none are left once it blows up
+        const Engine::Collider* other = _near[i].Get();
+        if (!other || !MayMeet(*other))
+            continue;
+        const Character* character = VictimOf(*other);
+        const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
+        if (character && !hadLuck)
+            Meet(*other, character);
+    }
 }
 
 } // namespace Game

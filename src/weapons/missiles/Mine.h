@@ -1,8 +1,11 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/object/Ref.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
+
+#include <vector>
 
 namespace Game {
 
@@ -47,10 +50,14 @@ public:
     void ProcessMineActivated(Mine* mine);
 
     void Awake() override;
+    void OnDisable() override;
+    void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
-    void OnTriggerStayEvent(Engine::Collider& other) override;
+    void OnTriggerExitEvent(Engine::Collider& other) override;
 
 private:
+    // Blows up if it is an enemy.
+    void Meet(const Engine::Collider& other, const Character* character);
     // Who touches it, also with what he drives.
     static const Character* VictimOf(const Engine::Collider& other);
     // What most that lies around it doesn't get past.
@@ -59,6 +66,7 @@ private:
     bool IsBehindWall(const Engine::Collider& other) const;
     bool IsVictim(const Engine::Collider& other, const Character* character) const;
 
+    std::vector<Engine::Ref<Engine::Collider>> _near; // of people, and of what they may sit in
     Mine* _mine = nullptr;
     bool _activateOnlyForCharacters = false;
     bool _checkTriggerAfterActivation = false;

@@ -271,7 +271,7 @@ TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
         Body& top = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 11.5f, 0});
         lab.Simulate(2);
         ASSERT_TRUE(bottom.IsSleeping() && top.IsSleeping());
-        EXPECT_THAT(lab.StepAndTell(), ElementsAre("=0-1", "=1-2"));
+        EXPECT_THAT(lab.StepAndTell(), IsEmpty()) << "of two that rest";
         const float before = top.Position().y;
         c.change(lab, table, bottom);
         lab.Simulate(1);
@@ -376,7 +376,7 @@ TEST_F(PhysicsSpaceTest, ExtrasArePushedAndPushNothing) {
             lab.Simulate(1.5f);
             EXPECT_NEAR(body.Position().y, 1.2f, 0.05f) << "it doesn't lie on the crate";
             EXPECT_TRUE(crate.IsSleeping());
-            EXPECT_THAT(lab.space.Meetings(), testing::SizeIs(3)) << "somebody heard of it";
+            EXPECT_THAT(lab.space.Meetings(), testing::SizeIs(1)) << "more than the trigger heard of it";
             std::vector<ColliderId> found;
             lab.space.Overlap(CollisionShape::Sphere(0.1f), {body.Position(), {}}, {.triggers = false}, found);
             EXPECT_THAT(found, IsEmpty());
