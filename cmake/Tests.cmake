@@ -24,7 +24,7 @@ list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
 add_executable(game_tests ${game_test_sources})
 join_sources(game_tests)
 target_include_directories(game_tests PRIVATE tests)
-target_link_libraries(game_tests PRIVATE local_servers game engine GTest::gmock GTest::gtest_main)
+target_link_libraries(game_tests PRIVATE local_servers game engine SDL2 GTest::gmock GTest::gtest_main)
 add_dependencies(game_tests servers) # which one test ends again and again
 add_tests(game_tests 64)
 

@@ -2,6 +2,7 @@
 
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/OnlySeen.h"
 #include "engine/base/NumberStyle.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -12,7 +13,7 @@
 
 namespace Game {
 
-REFLECT(CountryCodes::LocalizationData, Engine::NoBase, FIELD(code), FIELD(flagSprite), FIELD(names))
+REFLECT(CountryCodes::LocalizationData, Engine::NoBase, FIELD(code), FIELD(flagSprite, Engine::OnlySeen), FIELD(names))
 REFLECT(CountryCodes, Engine::ConfigAsset, FIELD(data))
 
 void CountryCodes::OnEnable() {

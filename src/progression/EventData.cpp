@@ -70,7 +70,7 @@ std::int32_t EventData::CurrentEndTimestamp() {
 }
 
 GameplayEventData* EventData::FindGameplayEvent(Data::EventId id) {
-    const EventData* event = EventIdExtensions::GetData(id);
+    const EventData* event = id.IsValidValue() ? EventIdExtensions::GetData(id) : nullptr; // most matches have none
     return event ? GameplayEventIdExtensions::GetData(event->_gameplayEventId) : nullptr;
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/ConfigAsset.h"
+#include "engine/assets/OnlySeen.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/object/Ref.h"
 #include "engine/reflect/Needed.h"
@@ -34,6 +36,7 @@ struct Unit : ConfigAsset {
     Vector3 size;
     std::vector<std::unique_ptr<Reward>> rewards;
     Unit* leader = nullptr;
+    Unit* portrait = nullptr;
     std::optional<int> limit;
 };
 struct Army : ConfigAsset {
@@ -48,7 +51,8 @@ struct Gate : Component {
 };
 REFLECT(Reward, Reflected, FIELD(amount))
 REFLECT(GoldReward, Reward, FIELD(bonus))
-REFLECT(Unit, ConfigAsset, FIELD(team), FIELD(size), FIELD(rewards), FIELD(leader), FIELD(limit))
+REFLECT(Unit, ConfigAsset, FIELD(team), FIELD(size), FIELD(rewards), FIELD(leader), FIELD(portrait, OnlySeen),
+        FIELD(limit))
 REFLECT(Army, ConfigAsset, FIELD(units))
 REFLECT(Gate, Component, FIELD(door), FIELD(guard), FIELD(height, Needed))
 
@@ -171,6 +175,25 @@ TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     ASSERT_EQ(looks.size(), 1u);
     EXPECT_EQ(looks[0]->size.x, 3);
     EXPECT_EQ(Scenes::Find("Yard")->Roots().size(), 2u);
+}
+
+TEST_F(ContentTest, WhatIsOnlySeenIsLeftOutWhereNobodyWatches) {
+    Write("guard", R"({ "class": "(anonymous namespace)::Unit", "portrait": "guard" })");
+    Write("scenes/Yard", R"({ "objects": [
+        { "name": "Sky", "isOnlySeen": true },
+        { "name": "Wall", "children": [{ "name": "Paint", "isOnlySeen": true }, { "name": "Stones" }] }] })");
+    for (const bool isWatched : {true, false}) {
+        TestWorld fresh;
+        Assets::SetFolder(folder.string());
+        Display::Current().isWatched = isWatched;
+        EXPECT_EQ(Assets::Load<Unit>("guard")->portrait != nullptr, isWatched);
+        Scenes::Load("Yard");
+        fresh.Run(0.1);
+        const auto& roots = Scenes::Find("Yard")->Roots();
+        ASSERT_EQ(roots.size(), isWatched ? 2u : 1u);
+        EXPECT_EQ(roots.back()->GetTransform().ChildCount(), isWatched ? 2 : 1);
+        EXPECT_THAT(fresh.Errors(), IsEmpty());
+    }
 }
 
 } // namespace

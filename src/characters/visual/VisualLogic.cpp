@@ -111,7 +111,7 @@ void VisualLogic::InitInvisibilityEffects(const Engine::SceneObject* enter, cons
 void VisualLogic::OnStart(int& freeNetworkId) {
     if (_ragdollTemplate && !_c->modificators->ragdollSubstituteEffect)
         SpawnRagdoll(freeNetworkId);
-    if (NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer() || !Engine::Display::Current().isWatched)
         return;
     InitEffects();
     SpawnVisuals();

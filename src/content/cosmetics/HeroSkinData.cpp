@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/OnlySeen.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Needed.h"
@@ -20,16 +21,18 @@ DATA_ID_SOURCE(HeroSkinId, HeroSkinsDataCollection)
 
 namespace Game {
 
-REFLECT(CharacterHeroSkinData::StaticAccessory, Engine::NoBase, FIELD(type), FIELD(mesh), FIELD(rootBoneName),
-        FIELD(material), FIELD(textureAssetReference))
-REFLECT(CharacterHeroSkinData::SkinnedAccessory, Engine::NoBase, FIELD(type), FIELD(mesh), FIELD(material),
-        FIELD(textureAssetReference), FIELD(_visualBehaviourTemplate))
+REFLECT(CharacterHeroSkinData::StaticAccessory, Engine::NoBase, FIELD(type), FIELD(mesh, Engine::OnlySeen),
+        FIELD(rootBoneName), FIELD(material, Engine::OnlySeen), FIELD(textureAssetReference))
+REFLECT(CharacterHeroSkinData::SkinnedAccessory, Engine::NoBase, FIELD(type), FIELD(mesh, Engine::OnlySeen),
+        FIELD(material, Engine::OnlySeen), FIELD(textureAssetReference),
+        FIELD(_visualBehaviourTemplate, Engine::OnlySeen))
 REFLECT(CharacterHeroSkinData::PickableItemStaticVisual, Engine::NoBase, FIELD(accessory))
 REFLECT(CharacterHeroSkinData::PickableItemSkinnedVisual, Engine::NoBase, FIELD(accessory))
-REFLECT(CharacterHeroSkinData::Effect, Engine::NoBase, FIELD(objTemplate), FIELD(rootBoneName))
-REFLECT(CharacterHeroSkinData, Engine::ConfigAsset, FIELD(isAnimated), FIELD(mesh), FIELD(material), FIELD(headType),
-        FIELD(defaultHatId), FIELD(staticAccessories), FIELD(skinnedAccessories), FIELD(staticPickableVisuals),
-        FIELD(skinnedPickableVisuals), FIELD(effects), FIELD(textureAssetReference, Engine::NoPatch))
+REFLECT(CharacterHeroSkinData::Effect, Engine::NoBase, FIELD(objTemplate, Engine::OnlySeen), FIELD(rootBoneName))
+REFLECT(CharacterHeroSkinData, Engine::ConfigAsset, FIELD(isAnimated), FIELD(mesh, Engine::OnlySeen),
+        FIELD(material, Engine::OnlySeen), FIELD(headType), FIELD(defaultHatId), FIELD(staticAccessories),
+        FIELD(skinnedAccessories), FIELD(staticPickableVisuals), FIELD(skinnedPickableVisuals), FIELD(effects),
+        FIELD(textureAssetReference, Engine::NoPatch))
 REFLECT(HeroSkinData, Data::AbstractData, FIELD(asset, Engine::Needed), FIELD(rarity), FIELD(requiredShards),
         FIELD(hideIfLocked), FIELD(name, Engine::Needed), FIELD(spriteReference), FIELD(overrideLeaderPose),
         FIELD(specialAnimationName), FIELD(specialAnimationProps), FIELD(propTypeMask), FIELD(primaryWeaponId),

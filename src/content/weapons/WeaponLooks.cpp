@@ -7,6 +7,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/OnlySeen.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Needed.h"
 #include "guide/Alerts.h"
@@ -26,11 +27,12 @@ REFLECT(WeaponSkinData, Data::AbstractData, FIELD(rarity), FIELD(isUnique), FIEL
         FIELD(_censoredSprite), FIELD(visualType), FIELD(weaponId, Engine::NoPatch | Engine::Needed))
 REFLECT(WeaponSkinsDataCollection, Data::AbstractDataCollection)
 REFLECT(WeaponGeometryData::ModuleMountData, Engine::NoBase, FIELD(slot), FIELD(position), FIELD(eulerAngles),
-        FIELD(defaultAsset))
-REFLECT(WeaponGeometryData, Data::AbstractData, FIELD(_type), FIELD(forceUIOverrideAsset), FIELD(asset, Engine::Needed),
-        FIELD(uiRenderOverrideAsset), FIELD(modulesMountData), FIELD(overrideLeaderPose), FIELD(leaderPose),
-        FIELD(_overrideSpineBoneIndex), FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI),
-        FIELD(_spineBoneIndexForUI), FIELD(_renderTransformSettings))
+        FIELD(defaultAsset, Engine::OnlySeen))
+REFLECT(WeaponGeometryData, Data::AbstractData, FIELD(_type), FIELD(forceUIOverrideAsset),
+        FIELD(asset, Engine::Needed | Engine::OnlySeen), FIELD(uiRenderOverrideAsset, Engine::OnlySeen),
+        FIELD(modulesMountData), FIELD(overrideLeaderPose), FIELD(leaderPose), FIELD(_overrideSpineBoneIndex),
+        FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI), FIELD(_spineBoneIndexForUI),
+        FIELD(_renderTransformSettings))
 REFLECT(WeaponGeometriesDataCollection, Data::AbstractDataCollection)
 
 const Engine::AssetReference& WeaponSkinData::Sprite() const {

@@ -5,6 +5,7 @@
 #include "engine/assets/ContentReader.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/base/Log.h"
+#include "engine/base/ReadFile.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneBuilder.h"
@@ -13,7 +14,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -63,19 +63,6 @@ struct Importer {
     std::unique_ptr<Object> (*read)(std::string_view path, const std::string& file);
 };
 constexpr Importer importers[] = {{".png", Texture::FromPngFile}, {".wav", AudioClip::FromWavFile}};
-
-bool ReadFile(const std::string& file, std::string& bytes) {
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream)
-        return false;
-    stream.seekg(0, std::ios::end);
-    const std::streamoff size = stream.tellg();
-    if (size < 0)
-        return false;
-    bytes.resize(static_cast<std::size_t>(size));
-    stream.seekg(0);
-    return static_cast<bool>(stream.read(bytes.data(), size));
-}
 
 std::string FileOf(std::string_view path, std::string_view ending) {
     return store->folder + "/" + std::string(path) + std::string(ending);

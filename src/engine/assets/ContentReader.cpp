@@ -2,7 +2,9 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/ConfigAsset.h"
+#include "engine/assets/OnlySeen.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/Display.h"
 #include "engine/math/Quaternion.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
@@ -82,6 +84,8 @@ void ContentReader::ReadFields(const Json& json, const Type& type, void* record,
 }
 
 void ContentReader::ReadField(const Json& json, const Type& type, const Field& field, void* record) {
+    if (field.marks.Has(OnlySeen) && !Display::Current().isWatched)
+        return;
     ReadValue(json, *field.type, field.In(record));
     if (_witness)
         _witness(*this, json, type, &field, record);

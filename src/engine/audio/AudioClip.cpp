@@ -1,16 +1,15 @@
 #include "engine/audio/AudioClip.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/ReadFile.h"
+#include "engine/device/Sdl.h"
 #include "engine/reflect/Reflect.h"
-
-#include <SDL.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <optional>
 #include <system_error>
 #include <utility>
@@ -37,9 +36,10 @@ struct PlainStart {
 // In seconds. Nothing for a file that has to be read to know it.
 std::optional<double> LengthByStart(const std::string& file) {
     PlainStart start;
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream.read(reinterpret_cast<char*>(&start), sizeof start))
+    std::string bytes;
+    if (!Engine::ReadFile(file, bytes, sizeof start) || bytes.size() < sizeof start)
         return std::nullopt;
+    std::memcpy(&start, bytes.data(), sizeof start);
     const std::string_view tags[] = {{start.riff, 4}, {start.wave, 4}, {start.format, 4}, {start.data, 4}};
     std::error_code error;
     const bool isPlain = std::ranges::equal(tags, std::array{"RIFF", "WAVE", "fmt ", "data"}) && start.kind == 1 &&

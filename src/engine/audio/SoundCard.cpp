@@ -2,8 +2,7 @@
 
 #include "engine/audio/SoundMix.h"
 #include "engine/base/Log.h"
-
-#include <SDL.h>
+#include "engine/device/Sdl.h"
 
 #include <utility>
 

@@ -1,6 +1,9 @@
 #include "engine/base/Digest.h"
 
+#define OPENSSL_SUPPRESS_DEPRECATED // for MD5, whose newer form reads the library's configuration first
 #include <openssl/evp.h>
+#include <openssl/md5.h>
+#include <openssl/sha.h>
 #include <zlib.h>
 
 #include <stdexcept>
@@ -9,26 +12,28 @@ namespace Engine {
 
 namespace {
 
-template <std::size_t size>
-std::array<std::uint8_t, size> DigestOf(std::string_view bytes, const EVP_MD* method) {
-    std::array<std::uint8_t, size> digest;
-    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, method, nullptr) != 1)
-        throw std::runtime_error("A digest is not available");
-    return digest;
+const std::uint8_t* BytesOf(std::string_view text) {
+    return reinterpret_cast<const std::uint8_t*>(text.data());
 }
 
 } // namespace
 
 std::array<std::uint8_t, 16> Md5(std::string_view bytes) {
-    return DigestOf<16>(bytes, EVP_md5());
+    std::array<std::uint8_t, 16> digest;
+    if (!MD5(BytesOf(bytes), bytes.size(), digest.data()))
+        throw std::runtime_error("A digest is not available");
+    return digest;
 }
 
 std::array<std::uint8_t, 32> Sha256(std::string_view bytes) {
-    return DigestOf<32>(bytes, EVP_sha256());
+    std::array<std::uint8_t, 32> digest;
+    if (!SHA256(BytesOf(bytes), bytes.size(), digest.data()))
+        throw std::runtime_error("A digest is not available");
+    return digest;
 }
 
 std::array<std::uint8_t, 4> Crc32(std::string_view bytes) {
-    const auto sum = ::crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    const auto sum = ::crc32_z(0, BytesOf(bytes), bytes.size());
     return {static_cast<std::uint8_t>(sum >> 24), static_cast<std::uint8_t>(sum >> 16),
             static_cast<std::uint8_t>(sum >> 8), static_cast<std::uint8_t>(sum)};
 }
@@ -52,8 +57,7 @@ std::string ToBase64(std::span<const std::uint8_t> bytes) {
 
 std::vector<std::uint8_t> FromBase64(std::string_view text) {
     std::vector<std::uint8_t> bytes(text.size() / 4 * 3);
-    if (text.size() % 4 != 0 || EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()),
-                                                static_cast<int>(text.size())) < 0)
+    if (text.size() % 4 != 0 || EVP_DecodeBlock(bytes.data(), BytesOf(text), static_cast<int>(text.size())) < 0)
         return {};
     // The filling at the end counts as zeros.
     while (!text.empty() && text.back() == '=') {

@@ -1,13 +1,8 @@
 #include "engine/device/SystemServices.h"
 
 #include "engine/base/Log.h"
+#include "engine/device/Sdl.h"
 #include "engine/world/World.h"
-
-#include <SDL_clipboard.h>
-#include <SDL_error.h>
-#include <SDL_misc.h>
-#include <SDL_platform.h>
-#include <SDL_stdinc.h>
 
 #include <cstdlib>
 #include <filesystem>

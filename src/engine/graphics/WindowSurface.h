@@ -1,14 +1,12 @@
 #pragma once
 
+#include "engine/device/Sdl.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/OpenGl.h"
 #include "engine/graphics/PictureChanges.h"
 #include "engine/graphics/Profiler.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
-
-#define GL_GLEXT_PROTOTYPES
-#include <SDL.h>
-#include <SDL_opengl.h>
 
 #include <vector>
 

@@ -1,10 +1,9 @@
 #include "engine/input/SystemInput.h"
 
+#include "engine/device/Sdl.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 #include "engine/ui/EventSystem.h"
-
-#include <SDL.h>
 
 #include <algorithm>
 #include <iterator>

@@ -1,8 +1,7 @@
 #include "engine/net/HttpRequest.h"
 
+#include "engine/net/Curl.h"
 #include "engine/world/World.h"
-
-#include <curl/curl.h>
 
 namespace Engine {
 
@@ -25,7 +24,9 @@ struct HttpRequest::Exchange {
             }
         }
 
-        Driver driver{curl_multi_init(), curl_multi_cleanup};
+        Driver driver{curl_multi_init(), [](CURLM* handle) {
+                          curl_multi_cleanup(handle);
+                      }};
     };
     static constinit const WorldLocal<Drivers> drivers;
 

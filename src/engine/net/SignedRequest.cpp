@@ -1,6 +1,6 @@
 #include "engine/net/SignedRequest.h"
 
-#include <curl/curl.h>
+#include "engine/net/Curl.h"
 
 #include <memory>
 
@@ -41,11 +41,11 @@ int StopIfCanceled(void* isCanceled, curl_off_t, curl_off_t, curl_off_t, curl_of
 } // namespace
 
 SignedRequest::Result SignedRequest::Send(const std::atomic<bool>& isCanceled) const {
-    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(curl_easy_init(), &curl_easy_cleanup);
+    const std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
     curl_slist* list = nullptr;
     for (const std::string& header : headers)
         list = curl_slist_append(list, header.c_str());
-    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headerList(list, &curl_slist_free_all);
+    const std::unique_ptr<curl_slist, void (*)(curl_slist*)> headerList(list, curl_slist_free_all);
     const auto set = [&](CURLoption option, auto value) {
         curl_easy_setopt(handle.get(), option, value);
     };

@@ -3,13 +3,13 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Log.h"
+#include "engine/base/ReadFile.h"
 #include "engine/scene/SceneBuilder.h"
 #include "engine/scene/SceneCalls.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
-#include <fstream>
 
 namespace Engine {
 
@@ -77,20 +77,20 @@ private:
 
     Scene* Read(const std::string& name) {
         const std::string path = "scenes/" + name;
-        std::ifstream stream(Assets::Folder() + "/" + path + ".json", std::ios::binary);
-        const std::string text(std::istreambuf_iterator<char>(stream), {});
+        std::string text, error;
+        const bool isThere = ReadFile(Assets::Folder() + "/" + path + ".json", text);
         auto scene = std::make_unique<Scene>(name);
         scene->_isLoaded = false;
         try {
-            std::string error;
-            const Json json = stream ? Json::Parse(text, &error) : Json();
-            if (!stream || !error.empty())
-                throw ContentError(stream ? Format("{0}.json, {1}", path, error)
-                                          : Format("There is no scene \"{0}\"", name));
+            const Json json = Json::Parse(text, &error);
+            if (!isThere || !error.empty())
+                throw ContentError(isThere ? Format("{0}.json, {1}", path, error)
+                                           : Format("There is no scene \"{0}\"", name));
             ContentReader reader(path);
             SceneReader objects(reader);
             for (const Json& entry : json["objects"].Items())
-                SceneBuilder::Wake(objects.ReadObject(entry), *scene);
+                if (!SceneReader::IsLeftOut(entry))
+                    SceneBuilder::Wake(objects.ReadObject(entry), *scene);
             reader.ResolveReferences([&scene](std::string_view target) { return FindIn(*scene, target); });
             for (SceneObject* root : scene->Roots())
                 if (const std::string missing = objects.FindMissing(*root); !missing.empty())

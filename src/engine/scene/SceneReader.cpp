@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/Display.h"
 #include "engine/reflect/Needed.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneBuilder.h"
@@ -17,8 +18,8 @@ namespace Engine {
 
 namespace {
 
-constexpr std::string_view objectKeys[] = {"name",  "layer",    "active",     "position", "rotation",
-                                           "scale", "template", "components", "children", "rect"};
+constexpr std::string_view objectKeys[] = {"name",     "layer",      "active",   "position", "rotation",  "scale",
+                                           "template", "components", "children", "rect",     "isOnlySeen"};
 
 // Null when there is none. The namespaces in which most stand may be left out.
 const Type* ComponentClass(std::string_view name) {
@@ -105,6 +106,10 @@ Json RectFields(const Json& rect) {
 
 } // namespace
 
+bool SceneReader::IsLeftOut(const Json& json) {
+    return json["isOnlySeen"].AsBool() && !Display::Current().isWatched;
+}
+
 SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent, const std::string& givenName) {
     if (!json.IsObject())
         _reader.Fail(json, "a scene object is expected");
@@ -176,6 +181,8 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
         readComponent(entry["class"].AsString(), entry, entry);
 
     const auto readChild = [&](const std::string& name, const Json& child) {
+        if (IsLeftOut(child))
+            return;
         const bool isPath = name.find('/') != std::string::npos;
         Transform* existing = isOfTemplate || isPath ? transform.Find(name) : nullptr;
         if (isPath && !existing)

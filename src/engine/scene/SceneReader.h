@@ -14,10 +14,13 @@ class Transform;
 
 // Reads scene objects from content files:
 //     { "name", "layer", "active", "position", "rotation", "scale", "template", "components", "children" }
-// An object with a "template" starts as its copy; its components and children then change or extend what is there.
+// An object with a "template" starts as its copy; its components and children then change or extend what is there. One
+// that "isOnlySeen" is left out of a run that nobody watches.
 class SceneReader {
 public:
     explicit SceneReader(ContentReader& reader) : _reader(reader) {}
+
+    static bool IsLeftOut(const Json& json);
 
     // A sleeping tree. References are resolved by the caller.
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr, const std::string& givenName = {});
