@@ -29,7 +29,7 @@ REFLECT(WeaponSkinsDataCollection, Data::AbstractDataCollection)
 REFLECT(WeaponGeometryData::ModuleMountData, Engine::NoBase, FIELD(slot), FIELD(position), FIELD(eulerAngles),
         FIELD(defaultAsset, Engine::OnlySeen))
 REFLECT(WeaponGeometryData, Data::AbstractData, FIELD(_type), FIELD(forceUIOverrideAsset),
-        FIELD(asset, Engine::Needed | Engine::OnlySeen), FIELD(uiRenderOverrideAsset, Engine::OnlySeen),
+        FIELD(asset, Engine::Needed), FIELD(uiRenderOverrideAsset, Engine::OnlySeen),
         FIELD(modulesMountData), FIELD(overrideLeaderPose), FIELD(leaderPose), FIELD(_overrideSpineBoneIndex),
         FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI), FIELD(_spineBoneIndexForUI),
         FIELD(_renderTransformSettings))
