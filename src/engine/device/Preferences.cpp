@@ -72,7 +72,10 @@ struct Values {
 
 const WorldLocal<Values> values;
 
+// What is said again needs no new file.
 void Set(std::string_view key, Json value) {
+    if (const Json* present = values->json.Find(key); present && present->ToText() == value.ToText())
+        return;
     values->json.Set(key, std::move(value));
     values->changedKeys.emplace(key);
     values->changedFields.erase(std::string(key));
