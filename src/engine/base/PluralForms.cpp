@@ -1,9 +1,7 @@
 #include "engine/base/PluralForms.h"
 
+#include "engine/base/Icu.h"
 #include "engine/base/Log.h"
-
-#include <unicode/uenum.h>
-#include <unicode/upluralrules.h>
 
 #include <algorithm>
 #include <map>

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// A library of the system that is opened when one of its functions is first called. Window, sound and web bring eighty
-// more along, whose start costs a match without them as much as reading its content.
+// A library of the system that is opened when one of its functions is first called. Those for window, sound, texts and
+// web bring eighty more along, whose start costs a match without them as much as reading its content.
 class LateLibrary {
 public:
     constexpr explicit LateLibrary(const char* file) : _file(file) {}
@@ -38,4 +38,6 @@ private:
 
 } // namespace Engine
 
-#define LATE_FUNCTION(library, name) inline constinit LateFunction<decltype(::name)> name{library, #name};
+// Some headers give a function another name, which is then the one to look for.
+#define LATE_FUNCTION(library, name) LATE_FUNCTION_AS_NAMED(library, name)
+#define LATE_FUNCTION_AS_NAMED(library, name) inline constinit LateFunction<decltype(::name)> name{library, #name};

@@ -4,13 +4,9 @@
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/text/FontRoom.h"
+#include "engine/text/FreeType.h"
 #include "engine/text/Shaping.h"
 #include "engine/world/Time.h"
-
-#include <ft2build.h>
-#include FT_FREETYPE_H
-#include FT_OUTLINE_H
-#include FT_SYNTHESIS_H
 
 #include <iterator>
 #include <unordered_map>

@@ -1,6 +1,6 @@
 #include "engine/text/Shaping.h"
 
-#include <hb.h>
+#include "engine/text/HarfBuzz.h"
 
 #include <iterator>
 #include <memory>

@@ -1,13 +1,8 @@
 #include "engine/text/WritingRules.h"
 
 #include "engine/base/Bytes.h"
+#include "engine/base/Icu.h"
 #include "engine/base/Log.h"
-
-#include <unicode/ubidi.h>
-#include <unicode/ubrk.h>
-#include <unicode/uchar.h>
-#include <unicode/ucol.h>
-#include <unicode/utf16.h>
 
 #include <algorithm>
 #include <map>
