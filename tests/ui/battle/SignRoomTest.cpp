@@ -171,6 +171,7 @@ TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
         return screen->GetTransform().Find(part)->GetComponent<Engine::CanvasRenderer>()->GetAlpha();
     };
     constexpr std::string_view health = "Hud/State/Health", dash = "Hud/Buttons/Dash/Icon";
+    own->GetTransform().SetPosition({-15, 0, -5}); // nothing stands to his right
     Run(1);
     Engine::Picture picture;
     Engine::Canvas::DrawAll(picture);
