@@ -90,7 +90,6 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     if (const auto opponent = std::ranges::find(_people, room.Opponent(), &Engine::Ref<Character>::Get);
         opponent != _people.end())
         std::iter_swap(_people.begin(), opponent);
-    const bool isInCrowd = ItsCharacter() != room.Opponent() && room.IsInCrowd(*ItsCharacter());
     if (ItsCharacter()->Health()->IsDead) // it would seem to be somebody else's
         _timer = std::max(_timer, _lifeTime);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
@@ -100,9 +99,10 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     _group->alpha = std::min(1.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
     constexpr float aside = 4, below = 18; // the marks of the hit stand at the head
     const Engine::Rect body = room.Outline(*ItsCharacter());
+    const bool isTold = body.width > 0 && !room.IsMistakable(*ItsCharacter());
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
-              .reach = body.width > 0 && !isInCrowd ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
+              .reach = isTold ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
               .spots = ItsCharacter() == room.Opponent() ? SignRoom::Spots(opponents) : others,
               .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
               .owner = ItsCharacter()});

@@ -118,7 +118,8 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _scaleTimer = std::max(0.0f, _scaleTimer - passed);
     _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
     const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
-    if (_hit && _hit->Health()->IsDead && _deathTimer == 0) // by somebody else
+    // Somebody else ended him, or another one would seem to have died.
+    if (_hit && _hit->Health()->IsDead && (_deathTimer == 0 || Screen().Signs()->IsMistakable(*_hit)))
         _group->alpha = 0;
     if (target && _group->alpha > 0)
         Surround(*target, scale);

@@ -119,8 +119,10 @@ void SignRoom::LookAround(const Character* target) {
         if (person.who->visual)
             person.who->visual->isInSight = person.isSeen;
     }
+    for (Person& person : _people)
+        person.isShown = person.isSeen || (person.body.width > 0 && person.who->visual && person.who->visual->IsGoal());
     FindOpponent(target);
-    FindCrowds();
+    FindCrowds(target);
 }
 
 void SignRoom::FindOpponent(const Character* target) {
@@ -146,23 +148,27 @@ void SignRoom::TellHit(Character& character) {
     }
 }
 
-// Whoever leaves one keeps his short sign for a moment, so that it doesn't blink.
-void SignRoom::FindCrowds() {
+// Where somebody's name would be over others. Whoever leaves one keeps his short sign for a moment, so that it doesn't
+// blink.
+void SignRoom::FindCrowds(const Character* target) {
     constexpr float aside = 34; // half a name
     constexpr double lasts = 0.5;
     for (Person& person : _people) {
         const Rect name = {person.body.x - aside, person.body.y + person.body.height / 2, person.body.width + 2 * aside,
                            person.body.height / 2 + nameHeight};
-        if (person.isSeen && std::ranges::any_of(_people, [&](const Person& other) {
-                return other.isSeen && &other != &person && Touch(other.body, name);
-            }))
-            person.inCrowdUntil = Engine::Time::Now() + lasts;
+        for (Person& other : _people)
+            if (person.isShown && other.isShown && person.who != target && &other != &person && Touch(other.body, name))
+                person.inCrowdUntil = other.inCrowdUntil = Engine::Time::Now() + lasts;
     }
 }
 
 bool SignRoom::IsInCrowd(const Character& character) const {
     const auto found = std::ranges::find(_people, &character, &Person::who);
     return found != _people.end() && Engine::Time::Now() < found->inCrowdUntil;
+}
+
+bool SignRoom::IsMistakable(const Character& hit) const {
+    return &hit != _opponent && hit.Team() != TeamId::ZOMBIE && IsInCrowd(hit);
 }
 
 bool SignRoom::Sees(const Character& character) const {
@@ -265,7 +271,7 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
 }
 
 bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) const {
-    constexpr float nearly = 1.4f, goal = 1.8f, kept = 0.8f, oneHead = 20;
+    constexpr float nearly = 1.4f, goal = 1.8f, kept = 0.8f, oneHead = 30;
     if (!wish.owner || wish.subject.width <= 0 || IsAtHead(place, wish))
         return true;
     const auto head = [](const Rect& body) {
@@ -278,7 +284,7 @@ bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) co
     const float clearly = wish.worth == Worth::Goal ? goal : isOpponents ? 1 : nearly;
     const float least = (middle - own).Magnitude() * clearly * (wasBefore ? kept : 1);
     return std::ranges::none_of(_people, [&](const Person& person) {
-        return person.isSeen && person.who != wish.owner && (head(person.body) - middle).Magnitude() < least &&
+        return person.isShown && person.who != wish.owner && (head(person.body) - middle).Magnitude() < least &&
                !(isOpponents && (head(person.body) - own).Magnitude() < oneHead);
     });
 }
@@ -289,11 +295,11 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
     const bool isAtHead = IsAtHead(place, wish);
     const bool isLying = !wish.owner && wish.worth == Worth::Goal; // nobody has it
     for (const Person& person : _people) {
-        if (!person.isSeen || wish.isSettled)
+        if (!person.isShown || wish.isSettled)
             continue;
         if (Touch(person.body, place))
             return &person.body;
-        if ((!wish.owner && !isLying) || wish.owner == person.who || isAtHead)
+        if ((!wish.owner && !isLying) || wish.owner == person.who || wish.owner == _opponent || isAtHead)
             continue;
         if (isLying || wish.owner->Team() != person.who->Team() ? Touch(person.name, place)
                                                                 : person.name.Contains(place.Center()))
@@ -368,7 +374,7 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
 }
 
 // The nearest free place around the best spot, above it rather than below; without any, that spot. What is about
-// somebody rather stays at his head, before whoever is there.
+// somebody rather stays at his head, if need be before whoever is there.
 SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
     constexpr float step = 24, farthest = 360, arrow = 18; // from there it points to what it is about
     static constexpr Vector2 ways[] = {{0, 1}, {-0.7f, 0.7f},  {0.7f, 0.7f},  {-1, 0},
@@ -376,11 +382,13 @@ SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
     const Rect start = PlaceAt(wish, wish.spots.front(), wish.reach);
     Wish before = wish;
     before.isSettled = true;
-    for (const Spot& spot : wish.spots) {
-        const Rect place = PlaceAt(wish, spot, wish.reach);
-        if (spot.side != Side::Here && IsInPicture(place) && !FindTaken(place, before))
-            return {place, {}, &spot, false, true, false};
-    }
+    for (const Wish* asked : {&wish, &std::as_const(before)})
+        for (const Spot& spot : wish.spots) {
+            const Rect place = PlaceAt(wish, spot, wish.reach);
+            if (spot.side != Side::Here && IsInPicture(place) && !FindTaken(place, *asked) &&
+                IsAtOwner(place, wish, true))
+                return {place, {}, &spot, false, true, false};
+        }
     for (float distance = step; distance <= farthest; distance += step)
         for (const Vector2& way : ways) {
             const Rect place = Moved(start, way * distance);

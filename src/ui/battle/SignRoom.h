@@ -107,6 +107,8 @@ public:
     void TellHit(Character& character);
     // Whom the player fights: who was just hit, or else is aimed at. In a crowd all signs are about him.
     const Character* Opponent() const { return _opponent; }
+    // What tells of a hit on him would seem to be about others. Which one of the zombies it was doesn't matter.
+    bool IsMistakable(const Character& hit) const;
     // Whether texts and buttons stand there.
     bool IsPlate(const Engine::Rect& place) const;
 
@@ -127,6 +129,7 @@ private:
         Engine::Rect body; // nothing outside the picture
         Engine::Rect name; // the place above him
         bool isSeen = false;
+        bool isShown = false;    // or his line is, through whatever covers him
         double inCrowdUntil = 0; // seconds
     };
     struct Choice {
@@ -147,7 +150,7 @@ private:
     using PlateParts = std::vector<PlatePart>;
 
     void FindOpponent(const Character* target);
-    void FindCrowds();
+    void FindCrowds(const Character* target);
     void LookAtPlates();
     void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
     static void JoinBlocks(PlateParts& parts);
