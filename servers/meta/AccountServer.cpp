@@ -315,9 +315,11 @@ ServedPlayer& AccountServer::LogIn(int connection, const std::string& device, st
     }
     ServedPlayer& player = known ? *known : AddPlayer({});
     Disconnect(player, loggedInElsewhere);
+    player.devicesBefore = player.devices;
     player.devices[device] = ++_lastId;
     player.connection = connection;
     player.goneAt = 0;
+    player.isUndecided = false;
     line.player = &player;
     line.device = device;
     return player;
@@ -330,7 +332,8 @@ std::vector<ServedPlayer*> AccountServer::OthersHere(const ServedPlayer& player)
         return others;
     const std::string& device = line->second.device;
     for (ServedPlayer& other : _players)
-        if (&other != &player && other.devices.contains(device) && !IsPlayingOn(other, device))
+        if (&other != &player && other.devices.contains(device) &&
+            (!IsPlayingOn(other, device) || (other.isUndecided && !MatchOf(other))))
             others.push_back(&other);
     std::ranges::sort(others, std::greater(), [&](ServedPlayer* other) { return other->devices.at(device); });
     return others;
@@ -548,6 +551,9 @@ void AccountServer::KeepUnheard(ServedPlayer& player, std::uint64_t frame) {
 }
 
 void AccountServer::HasGone(ServedPlayer& player) {
+    if (std::exchange(player.isUndecided, false)) // it was somebody else, or nobody
+        for (const auto& [device, place] : player.devicesBefore)
+            player.devices[device] = place;
     player.connection = 0;
     player.goneAt = Now();
     KeepUnheard(player, 0);

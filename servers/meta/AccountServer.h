@@ -237,6 +237,8 @@ struct ServedPlayer {
     double busyUntil = 0;
     // Those that he plays on, and when he last began there: the higher, the later.
     std::map<std::string, int> devices;
+    bool isUndecided = false; // somebody is asked which of those who play there he is, and may be another one
+    std::map<std::string, int> devicesBefore; // he came
     std::string publicId;
     Meta::Account& account = *ownAccount.operator->(); // counts of seconds are as of now
     std::vector<std::string> friends, inviters;

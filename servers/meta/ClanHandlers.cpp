@@ -292,6 +292,8 @@ void AddMembership(AccountServer& server) {
             response.result = AlreadyInClan;
         else if (invitee.account.rating < player.clan->clan.clanInfo.minRating)
             response.result = NotEnoughRating;
+        else if (JoinTimeout(invitee) > 0)
+            response.result = InviteDenied; // he couldn't accept it
         else if (invitee.isInhabitant) {
             const ClanInfo& clan = player.clan->clan.clanInfo;
             if (clan.members.size() < clan.capacity)

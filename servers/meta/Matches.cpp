@@ -346,7 +346,11 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     const auto add = [&](MatchInfo::Player fighter, int team) {
         ++inTeam[team];
         ratingOf[team] += fighter.rating;
-        fighter.team = type == MatchType::Zombie ? TeamId::Gang : static_cast<TeamId>(team);
+        // Who watches a match among friends sees that side as his own: there stands whoever came first.
+        const TeamId watched = team == 0 ? TeamId::Swat : TeamId::Gang;
+        fighter.team = type == MatchType::Zombie   ? TeamId::Gang
+                       : type == MatchType::Custom ? watched
+                                                   : static_cast<TeamId>(team);
         fighter.groupIndex = static_cast<std::uint8_t>(match.players.size());
         match.players.push_back(std::move(fighter));
     };

@@ -158,6 +158,12 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
         if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
             player.server.LeaveGroup(player);
+        // Whoever opens the game anew may be somebody else here. He is asked before he plays.
+        if (request.userId.empty() && !player.server.OthersHere(player).empty()) {
+            if (player.search)
+                player.server.StopSearch(player);
+            player.server.Answer(player, ChangeGroupReadyStatusRequest());
+        }
         // A match goes on by what it began with. Whoever keeps one that no longer counts gets what ships.
         const ServedMatch* match = player.server.MatchOf(player);
         player.awaitsConfiguration = match && match->configuration;
@@ -207,10 +213,11 @@ void AddSessionHandlers(AccountServer& server) {
         }
         player.server.TellMissedResult(player);
     });
-    server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {
+    server.On<ListAccountsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer* other : player.server.OthersHere(player))
             if (HasDoneSomething(*other))
                 response.accounts.push_back({other->account.playerId, Mismatched(*other)});
+        player.isUndecided = request.isAsked && !response.accounts.empty();
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
 

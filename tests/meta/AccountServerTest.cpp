@@ -1400,6 +1400,24 @@ TEST_F(LoginsTest, WhoseLineBreaksComesBackAsHimself) {
     EXPECT_THAT(server.OthersHere(*first), testing::Contains(second));
 }
 
+TEST_F(LoginsTest, OfTwoWindowsThatAskWhoPlaysEachMayBeTheOther) {
+    ServedPlayer *left = LogIn("shared"), *right = LogIn("shared");
+    EXPECT_THAT(server.OthersHere(*left), testing::IsEmpty());
+    left->account.matchesCount = right->account.matchesCount = 1;
+    right->isUndecided = true;
+    ASSERT_THAT(server.OthersHere(*left), ElementsAre(right));
+    EXPECT_EQ(LogIn("shared", right->account.playerId), right);
+    EXPECT_THAT(codes, ElementsAre(4000)) << "and is asked anew";
+    EXPECT_THAT(server.OthersHere(*left), testing::IsEmpty()) << "he has chosen";
+
+    server.Disconnect(*left);
+    server.Disconnect(*right); // the last one who played
+    ASSERT_EQ(LogIn("shared", left->account.playerId), left);
+    left->isUndecided = true;
+    server.Disconnect(*left);
+    EXPECT_EQ(LogIn("shared"), right) << "the other one was only proposed";
+}
+
 TEST_F(LoginsTest, AnAccountIsAtHomeOnSeveralDevices) {
     ServedPlayer *veteran = LogIn("old"), *newcomer = LogIn("new");
     server.HandOver(*newcomer, *veteran);

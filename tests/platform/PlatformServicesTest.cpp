@@ -237,6 +237,24 @@ TEST_F(PhoneTest, WhatALinkBringsIsForWhoeverSaysThatHePlays) {
     EXPECT_EQ(Account::Instance().Name(), "Barn");
 }
 
+TEST_F(PhoneTest, WhoseSeatIsTakenWhileHeIsAskedWhoPlaysIsAskedAnew) {
+    ServedPlayer& other = server.AddPlayer("Barn");
+    other.devices = player->devices;
+    other.account.matchesCount = player->account.matchesCount = 1;
+    UI::WhoPlaysMessage::Watch();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }));
+    Settle();
+    EXPECT_TRUE(player->isUndecided);
+    const auto ignore = [](const auto&...) {
+    };
+    const int window = server.Open({.send = ignore, .close = ignore});
+    server.LogIn(window, other.devices.begin()->first, player->account.playerId);
+    ASSERT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20)) << Dialog();
+    Settle();
+    EXPECT_EQ(Popup(), "") << "nobody else is free";
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
     LocalSettings& settings = LocalSettings::Instance();
     const auto play = [this](std::string_view id) {
@@ -261,7 +279,8 @@ TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
     play(first);
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     EXPECT_EQ(TextsManager::CurrentLanguage(), Meta::Language::German);
-    EXPECT_THAT(Texts("OfferBanner"), testing::Contains("Deine Belohnung")) << "also what no label translates by itself";
+    EXPECT_THAT(Texts("OfferBanner"), testing::Contains("Deine Belohnung"))
+        << "also what no label translates by itself";
     EXPECT_EQ(settings.MasterVolume(), 30);
     EXPECT_EQ(settings.VSyncMode(), GraphicsQualityManager::VSyncMode::EveryVBlank) << "which is the device's";
 }

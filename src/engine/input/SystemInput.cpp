@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <string>
 
 namespace Engine::SystemInput {
 
@@ -62,6 +63,21 @@ std::optional<int> MouseButtonOf(Uint8 button) {
     return found == std::end(order) ? std::nullopt : std::optional(static_cast<int>(found - order));
 }
 
+// All models of a kind have its signs on their buttons, whatever they are called.
+std::string NameOf(SDL_GameController& pad) {
+    switch (SDL_GameControllerGetType(&pad)) {
+    case SDL_CONTROLLER_TYPE_PS3:
+        return "PS3 Controller";
+    case SDL_CONTROLLER_TYPE_PS4:
+        return "PS4 Controller";
+    case SDL_CONTROLLER_TYPE_PS5:
+        return "PS5 Controller";
+    default:
+        const char* name = SDL_GameControllerName(&pad);
+        return name ? name : "Gamepad";
+    }
+}
+
 } // namespace
 
 void Tell(const SDL_Event& event, int width, int height) {
@@ -114,8 +130,7 @@ void Tell(const SDL_Event& event, int width, int height) {
         break;
     case SDL_CONTROLLERDEVICEADDED:
         if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
-            const char* name = SDL_GameControllerName(pad);
-            Input::TellGamepad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "Gamepad");
+            Input::TellGamepad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), NameOf(*pad));
         }
         break;
     case SDL_CONTROLLERDEVICEREMOVED:

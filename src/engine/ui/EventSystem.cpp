@@ -54,6 +54,7 @@ struct Systems {
     };
     Click lastClick;
     double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
+    bool wasTooEarly = false;                                     // a press: nobody has heard it
     bool isHasty = false;                                         // that press came at once after the one before
     double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
     double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else than pressing on
@@ -679,9 +680,13 @@ void EventSystem::ProcessKeys() {
     const bool isGamepad = Input::GetButtonDown(GamepadButton::South), isHeard = !IgnoresPresses();
     if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
         const double now = Time::UnscaledTime();
-        systems->isHasty = now - std::exchange(systems->submitTime, now) < hastyTime;
+        // Whoever goes on after a press that was too early presses on in time, and still doesn't look.
+        const double pause = std::exchange(systems->wasTooEarly, false) ? twiceTime : hastyTime;
+        systems->isHasty = now - std::exchange(systems->submitTime, now) < pause;
         if (isHeard)
             Submit(isGamepad);
+        else
+            systems->wasTooEarly = _clock < _arrival + 1; // he has just come to this screen
     }
     if (isHeard && (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East)))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
@@ -727,8 +732,10 @@ void EventSystem::Submit(bool isGamepad) {
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const bool isInReach = IsSelectedInReach();
     if (Time::UnscaledTime() - systems->lastClick.time < (systems->isHasty ? longestHaste : doubleSubmitTime) &&
-        !(isInReach && IsPressedLast(_selected.Get())))
+        !(isInReach && IsPressedLast(_selected.Get()))) {
+        systems->wasTooEarly = true;
         return;
+    }
     if (isInReach) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)

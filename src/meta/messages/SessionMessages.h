@@ -81,6 +81,8 @@ struct ListAccountsRequest : BackgroundRequest<ListAccountsRequest> {
 
         std::vector<OwnAccount> accounts; // who was there last stands first
     };
+
+    bool isAsked = false; // the player has yet to say who he is, and somebody else here may be that one
 };
 
 struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest> {

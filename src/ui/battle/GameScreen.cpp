@@ -16,6 +16,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
 #include "core/settings/Switches.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
@@ -88,6 +89,20 @@ void GameScreen::Init() {
     Engine::Scenes::KeepAcrossLoads(_gameCamera->GetSceneObject());
 }
 
+namespace {
+
+// Its battery may be empty. Alone against bots the battle waits meanwhile.
+void TellOfLostGamepad() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.ControllerType == Engine::ControllerType::Gamepad)
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText("gamescreen_gamepad_gone"), .ok = {{}}, .isOver = [&keys] {
+                 return !keys.GetFirstJoystickName().empty();
+             }});
+}
+
+} // namespace
+
 void GameScreen::MandatoryInit() {
     for (std::size_t i = 0; i < _components.size(); ++i)
         if (_components[i])
@@ -99,6 +114,10 @@ void GameScreen::MandatoryInit() {
     // At once, so that the first finger already finds them.
     MappedInputManager::Instance()->currentControllerChange.Add(
         this, [this](Engine::ControllerType, const std::string&) { ShowMobileSticks(); });
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int count) {
+        if (count == 0 && IsEnabled() && UIManager::HasInstance())
+            TellOfLostGamepad();
+    });
     Group::Instance().onChanged.Add(
         this, [this](const std::optional<Meta::GroupInfo>& group) { OnGroupChanged(group ? &*group : nullptr); });
 }

@@ -35,6 +35,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
+#include "ui/widgets/input/CustomInputField.h"
 #include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
@@ -162,9 +163,9 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     if (!_fader->Enabled() || !warden || !warden->IsKickTimerActive())
         return;
-    _txtMessage->SetText(TextsManager::GetTextFormat(MappedInputManager::Instance()->IsTouchUsed()
-                                                         ? "dialog_message_kick_notification_afk"
-                                                         : "dialog_message_kick_notification_afk_standalone",
+    const bool hasKeys = !MappedInputManager::Instance()->IsTouchUsed() && !CustomInputField::IsGamepadUsed();
+    _txtMessage->SetText(TextsManager::GetTextFormat(hasKeys ? "dialog_message_kick_notification_afk_standalone"
+                                                             : "dialog_message_kick_notification_afk",
                                                      Engine::Format("{0:00}", warden->GetKickTimeLeft()),
                                                      _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
 }

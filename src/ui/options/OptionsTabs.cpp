@@ -22,8 +22,8 @@ REFLECT(SensitivityScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_re
 REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_soundVolumeSlider),
         FIELD(_buttonConfirm), FIELD(_buttonReset))
 REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
-REFLECT(GamepadLayoutScreenTab::Sign, Engine::NoBase, FIELD(image, Engine::MayBeMissing), FIELD(element), FIELD(words),
-        FIELD(group))
+REFLECT(GamepadLayoutScreenTab::Sign, Engine::NoBase, FIELD(image, Engine::MayBeMissing), FIELD(element),
+        FIELD(words, Engine::MayBeMissing), FIELD(group))
 REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_signs))
 REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
@@ -154,6 +154,8 @@ void GamepadLayoutScreenTab::Enable(const EnableSate& state) {
         if (sign.image)
             sign.image->SetSprite(
                 pictures->TryGetGlyph(Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, sign.element)));
+        if (!sign.words) // it always does the same
+            continue;
         const std::string words = ControlMappingScreenTab::NameActionsOf(sign.group);
         sign.words->SetText(words);
         sign.words->SetObjectActive(!words.empty());

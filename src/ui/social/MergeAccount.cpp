@@ -217,6 +217,11 @@ void MergeAccountDialogMessage::Switch(bool isApple) {
 }
 
 void WhoPlaysMessage::Watch() {
+    constexpr int loggedInElsewhere = 4000;
+    Meta::ServerConnection::OnDisconnect().Add(UIManager::Instance(), [](std::uint16_t code) {
+        if (code == loggedInElsewhere && dynamic_cast<const WhoPlaysMessage*>(PopupMessages().VisiblePopup()))
+            UIManager::Instance()->StartRoutine(ComeAsAnother());
+    });
     if (const Meta::ServerConnection* connection = Meta::ServerConnection::Current()) {
         if (connection->IsAuthed())
             return Ask();
@@ -227,15 +232,26 @@ void WhoPlaysMessage::Watch() {
     }
 }
 
+// Two windows ask at the same time, and the other one was faster: whoever sits here is somebody else.
+Engine::Routine WhoPlaysMessage::ComeAsAnother() {
+    co_await Engine::NextFrame();
+    MergeAccountDialogButtons::LogInAs({});
+    Meta::ServerConnection::Instance()->Connect(); // which it doesn't do by itself after such an end
+    co_await Engine::Until([] { return Meta::ServerConnection::Instance()->IsAuthed(); });
+    Ask();
+}
+
 void WhoPlaysMessage::FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered) {
     using Request = Meta::ListAccountsRequest;
+    Request request;
+    request.isAsked = true;
     const auto answered = [found](Request::Response& response) {
         People others;
         for (const Request::OwnAccount& other : response.accounts)
             others.push_back({other.playerId, MismatchedAccount(other.account, {})});
         found(others);
     };
-    Meta::ServerConnection::Ask(Request(), answered, unanswered);
+    Meta::ServerConnection::Ask(request, answered, unanswered);
 }
 
 void WhoPlaysMessage::Ask() {
@@ -262,18 +278,20 @@ void WhoPlaysMessage::AskAmong(const People& others) {
     popup.Show(false);
 }
 
-// A match of his squad that begins is no answer.
+// Who stays is who he is, and no other window may take his place any more. A match of his squad that begins is no
+// answer.
 void WhoPlaysMessage::Close(bool immediately) {
     Hide(immediately);
-    if (!ClientManager::Instance()->IsIdle())
-        Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = [] {
-                                 Ask();
-                                 return true;
-                             }});
+    if (ClientManager::Instance()->IsIdle())
+        return Meta::ServerConnection::Ask(Meta::ListAccountsRequest());
+    Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = [] {
+                             Ask();
+                             return true;
+                         }});
 }
 
 void WhoPlaysMessage::OnInit() {
-    _closeButton->onClick.Add(this, [this] { Hide(false); });
+    _closeButton->onClick.Add(this, [this] { Close(false); });
     _nextButton->onClick.Add(this, [this] {
         _first = _first + _cards.size() < _people.size() ? _first + _cards.size() : 0;
         ShowPeople();
@@ -297,9 +315,9 @@ void WhoPlaysMessage::ShowPeople() {
 }
 
 void WhoPlaysMessage::Choose(const Person& person) {
-    Hide(false);
     if (person.playerId.empty())
-        return;
+        return Close(false);
+    Hide(false);
     const auto logIn = [person] {
         MergeAccountDialogButtons::LogInAs(person.playerId);
     };

@@ -127,6 +127,7 @@ private:
     static void FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered = {});
     static void Ask();
     static void AskAmong(const People& others);
+    static Engine::Routine ComeAsAnother();
     void ShowPeople();
     void Choose(const Person& person);
 

@@ -9,6 +9,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
@@ -893,6 +894,22 @@ TEST_F(FriendsTest, WhoRefusesWhomAnotherDeviceHasAcceptedReadsThatTheyAreFriend
     player->friends = {sam.account.playerId};
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("is your friend now"));
+}
+
+TEST_F(FriendsTest, WhoOpensTheGameWhereSeveralPlayIsNotReadyYet) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    server.AddPlayer("Barn").devices = player->devices;
+    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    Settle();
+    const auto isReadyAfterLogin = [&](const std::string& as) {
+        Meta::AuthRequest login;
+        login.userId = as;
+        server.Answer(*player, login);
+        return GroupInfoExtensions::GetFullGroup(*server.GroupOf(*player)).front().isReady;
+    };
+    EXPECT_TRUE(isReadyAfterLogin(player->account.playerId)) << "his line broke";
+    EXPECT_FALSE(isReadyAfterLogin({})) << "it may be Barn";
 }
 
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
