@@ -169,6 +169,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
         (identity && identity->recordStatus != Vexnet::RecordStatus::None))
         Engine::Physics::ShowExtras();
     SetActive(true);
+    _isUpright = IsLeftAlone();
     Teleport();
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
@@ -176,6 +177,18 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->AddForce(force);
+}
+
+// Left to his weight alone, one of the dead would stand for a moment as if he lived. Where a body decides something, it
+// falls by its weight.
+void CharacterRagdoll::TipOver() {
+    constexpr float turn = 5; // radians per second, around his hips
+    if (!std::exchange(_isUpright, false) || _ragdollRigidbodies.front()->movesUnseen || !_associatedCharacter)
+        return;
+    const Vector3 backwards = _associatedCharacter->GetTransform().Right() * -turn;
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->velocity += Vector3::Cross(backwards, rigidbody->WorldPosition() - _hips->Position());
 }
 
 void CharacterRagdoll::Teleport() {
@@ -281,6 +294,7 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     UpdateLayer();
     if (_ragdollRigidbodies.empty() || !_ragdollRigidbodies.front())
         return;
+    TipOver();
     Engine::SceneObject& hips = _hips->GetSceneObject();
     const bool isThrown = hips.GetLayer() == _defaultLayer &&
                           _ragdollRigidbodies.front()->velocity.SqrMagnitude() > thrownSpeed * thrownSpeed;

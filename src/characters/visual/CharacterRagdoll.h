@@ -89,6 +89,7 @@ public:
     void HideRagdoll() { SetActive(false); }
     void Reset();
     // Clients don't let it slide here, and who held it has lost it.
+    void TipOver();
     void Teleport();
     // Held still while its character gets up.
     bool RessurectLocked() const { return _ressurectLocked; }
@@ -153,6 +154,7 @@ private:
     Engine::Vector3 _hipsPrevPosition;
     float _restTime = 0; // seconds since it moved last
     bool _ressurectLocked = false;
+    bool _isUpright = false; // one of the dead who has only just appeared
     std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
     float _timer = 0;
 };

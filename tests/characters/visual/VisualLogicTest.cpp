@@ -60,7 +60,9 @@ TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
     other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
     ASSERT_TRUE(IsBodyShown());
     EXPECT_GT(body.Head()->Position().y, 1.4f);
-    Run(2.5);
+    Run(0.4);
+    EXPECT_LT(body.Head()->Position().y, 0.8f) << "nobody takes him for one who stands";
+    Run(2.1);
     EXPECT_FALSE(other.IsActiveSelf());
     EXPECT_LT(body.Head()->Position().y, 0.7f);
     EXPECT_GT(body.Head()->Position().y, 0);
