@@ -190,14 +190,16 @@ void VisualLogic::OnGameStart() {
             outfit->ColorVest(TeamColor());
 }
 
-// Who wears the same as the player, who may come back as another hero.
+// Who wears the same as the player, who may come back as another hero; and who is seen through as he stands before him,
+// or he would look like one of the dead.
 void VisualLogic::UpdateDye() {
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const bool looksLikePlayer = local && !_c->battleLogic->isLocal &&
                                  local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
-    if (std::exchange(_isDyed, looksLikePlayer) == looksLikePlayer)
+    const bool isDyed = looksLikePlayer || CoversPlayer();
+    if (std::exchange(_isDyed, isDyed) == isDyed)
         return;
-    const Engine::Color color = !looksLikePlayer    ? Engine::Color::White()
+    const Engine::Color color = !isDyed             ? Engine::Color::White()
                                 : IsOnViewersSide() ? Engine::Color{0.5f, 0.8f, 1.2f, 1}
                                                     : Engine::Color{1.2f, 0.6f, 0.3f, 1};
     for (const CharacterHeroSkin* outfit : {HeroSkin(), _ragdoll ? _ragdoll->Outfit() : nullptr})
