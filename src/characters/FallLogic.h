@@ -26,7 +26,7 @@ public:
     bool IsFallingRagdollActive() const {
         return CurrentState() == State::Fallen || CurrentState() == State::PrepareToRiseUp;
     }
-    bool IsFell() const { return IsFallingRagdollActive() || CurrentState() == State::RisingUp; }
+    bool IsFell() const { return CurrentState() >= State::Fallen; }
     bool IsValidAttackTarget() const { return !IsFell() || _canBeTargetedWhenFell; }
     bool CanAttack() const { return !IsFell(); }
     bool CanDisplayAbilityAssetsOnCharacter() const { return !IsFell(); }

@@ -149,7 +149,8 @@ void PhysicsBasedCharacterController::StayUpright() {
     const float yaw = before.Yaw();
     const float turn = Engine::Mathf::SmoothDamp(0, Engine::Mathf::DeltaAngle(yaw, _lookYaw), _yawVelocity, 0.025f,
                                                  _yawRotationSpeed, fixedDeltaTime);
-    _rigidbody->MoveRotation((Quaternion::AngleAxis(turn, Vector3::Up()) * before).Normalized());
+    if (std::abs(turn) > 0.01f)
+        _rigidbody->MoveRotation((Quaternion::AngleAxis(turn, Vector3::Up()) * before).Normalized());
 
     // The shortest way back from where he leans.
     const Quaternion upright = Quaternion{0, before.y, 0, before.w}.Normalized();

@@ -1,6 +1,7 @@
 #include "weapons/BulletTrails.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -29,6 +30,8 @@ void BulletTrailsSystem::Emit(const Vector3& start, const Vector3& end, std::opt
 }
 
 void BulletTrailsSystem::OnLateUpdateEvent() {
+    if (!Engine::Display::Current().isWatched)
+        return;
     _particleSystem->PlaceParticles([this](std::uint32_t slot) {
         ParticleData& trail = _data[slot];
         trail.timer += deltaTime;

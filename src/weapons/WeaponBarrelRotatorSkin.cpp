@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "core/util/AngleUtils.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/special/GravityGunWeapon.h"
@@ -32,6 +33,8 @@ bool WeaponBarrelRotatorSkin::NeedToRotateWeapon() const {
 }
 
 void WeaponBarrelRotatorSkin::OnUpdateEvent() {
+    if (!Engine::Display::Current().isWatched)
+        return;
     if (_weapon && NeedToRotateWeapon())
         _currentAngularSpeed += _angularAcceleration * deltaTime;
     _currentAngularSpeed *= _drag;

@@ -112,8 +112,10 @@ void TeamDeathmatchGameLogic::ShowTarget(Variable variable, TeamId team, Charact
 }
 
 Character* TeamDeathmatchGameLogic::TargetCharacter(Variable variable) const {
-    const int id = IntSync().GetValue(variable);
-    return id < 0 ? nullptr : NetworkEnviroment::World().GetObject<Character>(id);
+    const std::vector<Character*>& all = BattleManager::Instance()->Characters();
+    const auto found = std::ranges::find(all, IntSync().GetValue(variable),
+                                         [](const Character* c) { return c->NetworkIdentity()->objectId; });
+    return found == all.end() ? nullptr : *found;
 }
 
 void TeamDeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {

@@ -18,6 +18,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "core/util/AngleUtils.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -181,7 +182,7 @@ void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
     if (!place)
         return;
     weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
-    if (WeaponGeometry* model = weapon->Geometry())
+    if (WeaponGeometry* model = Engine::Display::Current().isWatched ? weapon->Geometry() : nullptr)
         model->Place(*weapon, {}, place == _rightArmWeaponRoot ? HeldTilt() : Engine::Quaternion());
 }
 

@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 // Room left around a moving box, in metres.
-constexpr float MovingMargin = 0.1f;
+constexpr float MovingMargin = 0.25f;
 
 float SafeInverse(float value) {
     return 1.0f / (std::abs(value) > 1e-20f ? value : std::copysign(1e-20f, value));

@@ -40,7 +40,8 @@ void Transform::MarkChanged() {
         return;
     TellWatchers();
     for (Transform* child : _children)
-        child->MarkChanged();
+        if (!child->_isStale || child->_watcherCount > 0)
+            child->MarkChanged();
 }
 
 void Transform::MarkStale() {
