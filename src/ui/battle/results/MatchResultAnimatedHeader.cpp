@@ -36,19 +36,25 @@ void MatchResultAnimatedHeader::SetShown(Engine::SceneObject* part, bool isShown
         part->SetActive(isShown);
 }
 
-void MatchResultAnimatedHeader::Choose(Engine::SceneObject& effect, const std::string& title) {
-    for (Engine::UIText* label : effect.GetComponentsInChildren<Engine::UIText>(true))
+void MatchResultAnimatedHeader::Choose(Engine::SceneObject& effect, const std::string& title,
+                                       const Engine::Color& color) {
+    for (Engine::UIText* label : effect.GetComponentsInChildren<Engine::UIText>(true)) {
         label->SetText(title);
+        label->SetColor(color);
+    }
     _currentMatchResultEffect = &effect;
 }
 
 void MatchResultAnimatedHeader::ShowVictory() {
-    Choose(*_victoryResultEffect, TextsManager::GetText("gamescreen_victory"));
+    Choose(*_victoryResultEffect, TextsManager::GetText("gamescreen_victory"), UIConfig::Instance().goldColor);
 }
 
 void MatchResultAnimatedHeader::ShowDefeat(int place) {
-    Choose(*_defeatResultEffect, place > 0 ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", place)
-                                           : TextsManager::GetText("gamescreen_defeat"));
+    if (place > 0)
+        Choose(*_defeatResultEffect, TextsManager::GetTextFormat("gamescreen_free_for_all_place", place),
+               UIConfig::Instance().whiteColor);
+    else
+        Choose(*_defeatResultEffect, TextsManager::GetText("gamescreen_defeat"), UIConfig::Instance().orangeColor);
 }
 
 bool MatchResultAnimatedHeader::IsShown() const {

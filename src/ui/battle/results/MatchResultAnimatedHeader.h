@@ -41,7 +41,7 @@ public:
 
 private:
     Engine::SceneObject& InitResultSceneObject(const Engine::SceneObject& source) const;
-    void Choose(Engine::SceneObject& effect, const std::string& title);
+    void Choose(Engine::SceneObject& effect, const std::string& title, const Engine::Color& color);
     void OnMatchResultEffectHidden() { StartMatchResultUpAnimation(); }
     Engine::Routine AnimateMatchResultUpRoutine();
     static void SetShown(Engine::SceneObject* part, bool isShown);
