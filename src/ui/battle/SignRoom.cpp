@@ -442,13 +442,13 @@ void SignRoom::Settle(const Request& request) {
     const bool hasMoved =
         choice.isFree != sign._hasRoom || !isAtSpot || choice.isSmall != sign._isSmall || choice.gone != sign._gone;
     if (isNew || hasMoved)
-        sign._keptUntil = now + (isThere && !isAtSpot ? calmAtSpot : calm);
+        sign._keptUntil = now + (isThere && !isAtSpot && !choice.isAside ? calmAtSpot : calm);
     const Vector2 way = isAtSpot ? sign._gone - choice.gone : sign._place.Center() - choice.place.Center();
     root->GetTransform().SetLocalScale(choice.isFree ? Vector3::One() : Vector3());
     sign._lag = isThere && (isAtSpot || way.Magnitude() < nearby)
                     ? (sign._lag + way) * (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
                     : Vector2();
-    if (sign._lag != Vector2() && choice.spot == wish.spots.data() && FindTaken(Moved(choice.place, sign._lag), wish))
+    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish))
         sign._lag = {}; // it would pass over that
     sign._frame = _frame;
     sign._place = choice.place;
