@@ -271,7 +271,7 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
 }
 
 bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) const {
-    constexpr float nearly = 1.4f, goal = 1.8f, kept = 0.8f, oneHead = 30;
+    constexpr float nearly = 1.4f, goal = 1.8f, kept = 0.8f, oneHead = 30, column = 10;
     if (!wish.owner || wish.subject.width <= 0 || IsAtHead(place, wish))
         return true;
     const auto head = [](const Rect& body) {
@@ -281,7 +281,8 @@ bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) co
     const bool isAlive = owner != _people.end() && owner->body.width > 0;
     const Vector2 middle = place.Center(), own = head(isAlive ? owner->body : wish.subject);
     const bool isOpponents = wish.owner == _opponent; // the marks of the hit tell him from who stands right behind him
-    const float clearly = wish.worth == Worth::Goal ? goal : isOpponents ? 1 : nearly;
+    const bool isStraightAbove = isOpponents && std::abs(middle.x - own.x) < column;
+    const float clearly = wish.worth == Worth::Goal ? goal : isStraightAbove ? 1 : nearly;
     const float least = (middle - own).Magnitude() * clearly * (wasBefore ? kept : 1);
     return std::ranges::none_of(_people, [&](const Person& person) {
         return person.isShown && person.who != wish.owner && (head(person.body) - middle).Magnitude() < least &&
