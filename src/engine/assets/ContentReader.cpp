@@ -107,16 +107,20 @@ void ContentReader::ReadClass(const Json& json, const Type& type, void* record) 
                               static_cast<float>(json[2].AsDouble()));
         return;
     }
-    std::vector<const Field*> fields;
+    std::size_t count = 0;
+    const Field* last = nullptr;
     type.ForEachField([&](const Field& field) {
         if (!field.marks.Has(NoContent))
-            fields.push_back(&field);
+            ++count, last = &field;
     });
-    if (json.IsArray() && json.Size() <= fields.size()) {
-        for (std::size_t i = 0; i < json.Size(); ++i)
-            ReadField(json[i], type, *fields[i], record);
-    } else if (!json.IsArray() && fields.size() == 1) {
-        ReadField(json, type, *fields[0], record);
+    if (json.IsArray() && json.Size() <= count) {
+        std::size_t i = 0;
+        type.ForEachField([&](const Field& field) {
+            if (i < json.Size() && !field.marks.Has(NoContent))
+                ReadField(json[i++], type, field, record);
+        });
+    } else if (!json.IsArray() && count == 1) {
+        ReadField(json, type, *last, record);
     } else {
         Fail(json, Format("{0} takes its fields by name", type.name));
     }

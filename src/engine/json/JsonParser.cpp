@@ -48,10 +48,12 @@ private:
     // Lines end only here, as no text holds such a letter.
     void SkipSpace() {
         for (;; ++_next) {
+            while (_next != _end && *_next == ' ')
+                ++_next;
             const char next = Peek();
             if (next == '\n')
                 ++_line;
-            else if (next != ' ' && next != '\r' && next != '\t' && (next != '/' || !SkipComment()))
+            else if (next != '\r' && next != '\t' && (next != '/' || !SkipComment()))
                 return;
         }
     }
@@ -183,6 +185,14 @@ private:
         if (!Take('0') && !SkipDigits())
             return Fail("Invalid value.");
         const char* const whole = _next;
+        constexpr std::ptrdiff_t few = 18; // digits that fit any whole number
+        if (const char next = Peek(); next != '.' && next != 'e' && next != 'E' && whole - start <= few) {
+            std::int64_t value = 0;
+            for (const char* digit = start + (*start == '-'); digit != whole; ++digit)
+                value = value * 10 + (*digit - '0');
+            json._value = *start == '-' ? -value : value;
+            return true;
+        }
         if (Take('.') && !SkipDigits())
             return Fail("Miss fraction part in number.");
         if (Take('e') || Take('E')) {

@@ -55,6 +55,19 @@ bool EqualValue(const Type& type, const void* a, const void* b) {
     return false;
 }
 
+// Whether a value is nothing but listed numbers, so that many can be copied at once.
+bool IsPlain(const Type& type) {
+    if (type.kind != Kind::Class)
+        return type.kind <= Kind::Float || type.kind == Kind::Enum;
+    std::size_t size = 0;
+    bool isPlain = true;
+    type.ForEachField([&](const Field& field) {
+        isPlain = isPlain && IsPlain(*field.type);
+        size += field.type->size;
+    });
+    return isPlain && size == type.size;
+}
+
 } // namespace
 
 void CopyValue(const Type& type, const void* from, void* to, const ObjectMap* copies) {
@@ -74,6 +87,10 @@ void CopyValue(const Type& type, const void* from, void* to, const ObjectMap* co
         const std::size_t count = type.holder->count(from);
         const auto* source = static_cast<const std::byte*>(type.holder->get(from));
         auto* target = static_cast<std::byte*>(type.holder->resize(to, count));
+        if (count > 1 && IsPlain(*type.element)) {
+            std::memcpy(target, source, count * type.element->size);
+            break;
+        }
         for (std::size_t i = 0; i < count; ++i)
             CopyValue(*type.element, source + i * type.element->size, target + i * type.element->size, copies);
         break;
