@@ -582,9 +582,10 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
         << "nor does it lie across the lines above";
 }
 
-// A mate walks away behind whoever is marked, a little to the left of him.
+// A mate walks away behind whoever is marked, on his left, where he has a name as soon as they are no knot.
 static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, const Engine::Transform& mark,
-                                Character& marked, float left) {
+                                Character& marked) {
+    constexpr float left = 1.8f;
     const Character& own = *match.Battle().LocalCharacter();
     Character* other = nullptr;
     for (const auto& player : match.Battle().GetPlayers())
@@ -643,7 +644,7 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 24) << metres;
     }
     EXPECT_GT(named, 0);
-    ExpectNamesMakeRoom(match, screen, mark, *mate, 0);
+    ExpectNamesMakeRoom(match, screen, mark, *mate);
 }
 
 TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
@@ -692,7 +693,7 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
         EXPECT_NEAR(place(), beside, 3) << "while the view turns";
     }
 
-    ExpectNamesMakeRoom(match, screen, mark, *hunted, 1);
+    ExpectNamesMakeRoom(match, screen, mark, *hunted);
     // Behind a wall he has no name, and the mark stands at his body.
     int hidden = 0;
     for (float aside = -9; aside < 10; aside += 3) {
