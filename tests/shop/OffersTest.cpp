@@ -170,7 +170,7 @@ TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     getReadyOrNot();
 
     Meta::MatchDoneEvent match;
-    match.matchType = Meta::MatchType::Custom;
+    match.matchType = Meta::MatchType::Zombie; // there is nothing to see afterwards
     match.account = Served();
     server.Push(*player, match);
     Settle();
