@@ -7,6 +7,7 @@
 #include "abilities/concrete/RemoteControllableAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
+#include "abilities/concrete/ShieldAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
@@ -88,8 +89,8 @@ public:
             _waypoint = WayTo(Place(*_own), _goal);
         }
         _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
-        if (_enemy && _own->reload->sync.isReloading && !HasAnotherGun() && !IsFleeing() && !_isInDanger &&
-            !_wantsToUse && !_own->CurrentControllable()) {
+        if (_enemy && _own->reload->sync.isReloading && !CanStay() && !IsFleeing() && !_isInDanger && !_wantsToUse &&
+            !_own->CurrentControllable()) {
             _fleesUntil = Now() + 2000;
             _fleesFrom = Place(*_enemy);
         }
@@ -157,7 +158,7 @@ private:
         using namespace Game;
         if (!ability)
             return false;
-        constexpr int scatterMines = 23, barrier = 30, jumpPad = 31, lifterField = 32, hook = 35;
+        constexpr int scatterMines = 23, barrier = 30, jumpPad = 31, lifterField = 32, adrenaline = 34, hook = 35;
         if (ability->Id().Value() == jumpPad)
             return IsFleeing() && _fleesUntil - Now() < 1700; // he has turned round, and runs onto it
         const auto* mines = dynamic_cast<const MineAbility*>(ability);
@@ -167,10 +168,16 @@ private:
         if (ability->Id().Value() == barrier) // he fires over it, while much of what comes from afar hits it
             return isThinking && _enemy && Distance(*_enemy) > 7;
         if (ability->Id().Value() == scatterMines)
-            return isThinking && NearestEnemy(9, false);
+            return isThinking && NearestEnemy(14, false);
         if ((ability->Id().Value() == hook || ability->Id().Value() == lifterField) && !_enemy)
             return false; // he sees that a wall stands between them
-        if (dynamic_cast<const ChanceAbility*>(ability) || dynamic_cast<const HeavyLifterAbility*>(ability))
+        if (ability->Id().Value() == adrenaline)
+            return isThinking && _enemy;
+        if (const auto* lifter = dynamic_cast<const HeavyLifterAbility*>(ability)) // at hand before he meets somebody
+            return isThinking &&
+                   (lifter->syncData.isActive ? _enemy && Distance(*_enemy) < 18
+                                              : lifter->gravityData.HasTarget() && NearestEnemy(25, false));
+        if (dynamic_cast<const ChanceAbility*>(ability))
             return ability->ShouldBeUsedByAI(*_own, _enemy);
         if (!isThinking)
             return false;
@@ -184,8 +191,14 @@ private:
             return !_enemy && NearestEnemy(15, false);
         if (dynamic_cast<const RemoteControllableAbility*>(ability)) // it takes time, so nobody may see him
             return !_enemy && NearestEnemy(30, false);
-        if (dynamic_cast<const LimitedTimeWeaponSwitchAbility*>(ability)) // instead of reloading
-            return !ability->IsActive() && _enemy && _own->reload->sync.isReloading && Distance(*_enemy) < 15;
+        if (dynamic_cast<const LimitedTimeWeaponSwitchAbility*>(ability)) {
+            if (ability->IsActive())
+                return _own->reload->sync.isReloading; // the first one is at hand sooner
+            return _enemy && _own->weapon->SecondaryWeapon() &&
+                   Distance(*_enemy) < 0.8f * ReachOf(_own->weapon->SecondaryWeapon());
+        }
+        if (dynamic_cast<const ShieldAbility*>(ability)) // as long as somebody is in sight
+            return ability->syncData.isActive != (_enemy != nullptr);
         const auto* gravitron = dynamic_cast<const GravitronAbility*>(ability);
         return _enemy && !ability->IsActive() && // some end by a second press
                Distance(*_enemy) < (gravitron ? gravitron->RangeDistanceMultiplier() : 20);
@@ -195,18 +208,20 @@ private:
         constexpr int ids[] = {9, 18}; // Blink, Jetpack
         return std::ranges::count(ids, ability.Id().Value()) > 0;
     }
-    // Instead of the one that he reloads.
-    bool HasAnotherGun() const {
+    // Another gun instead of the one that he reloads, or a shield before him.
+    bool CanStay() const {
         return std::ranges::any_of(std::array{_own->firstAbility, _own->secondAbility}, [this](const auto* slot) {
-            const auto* gun = dynamic_cast<const Game::LimitedTimeWeaponSwitchAbility*>(slot->Ability());
-            return gun && (gun->IsActive() || gun->CanUse(*_own));
+            const Game::AbstractAbility* ability = slot->Ability();
+            return ability &&
+                   (ability->IsActive() || ability->syncData.isActive ||
+                    (dynamic_cast<const Game::LimitedTimeWeaponSwitchAbility*>(ability) && ability->CanUse(*_own)));
         });
     }
-    // Of his gun, in metres.
-    float Reach() const {
-        const Game::AbstractWeapon* gun = _own->weapon->ActiveWeapon();
+    // In metres.
+    static float ReachOf(const Game::AbstractWeapon* gun) {
         return gun ? gun->WeaponData->numericalProperties.front().valueMin : 0;
     }
+    float Reach() const { return ReachOf(_own->weapon->ActiveWeapon()); }
     // A Chimney goes along with him.
     bool IsSmoking() const {
         constexpr int chimney = 9100;

@@ -46,8 +46,8 @@ TEST_F(AbilitiesTest, TheStrongestBuffOfAFamilyIsInForceAndFamiliesWorkTogether)
     EXPECT_EQ(Speed(), 0);
 
     buffs.Clear();
-    Give(Data::BuffId(3)); // of a rush, and then of adrenaline
-    Give(Data::BuffId(12));
+    Give(Define(R"({"family": "Adrenaline", "duration": 2, "mult": 1.6})"));
+    Give(Define(R"({"family": "Adrenaline", "duration": 2, "mult": 1.45, "priority": 1})"));
     EXPECT_NEAR(Speed(), 14.5, 0.001);
 }
 

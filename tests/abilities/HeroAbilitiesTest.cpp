@@ -349,6 +349,12 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_EQ(shield.syncData.currentCount, 1);
 
     // He shoots at it from its side, where bullets also graze the back, and from the front.
+    int worst = 0; // of all single hits
+    own->Health()->onValueChanged.Add([&](const Health::ChangeInfo& info) {
+        worst = std::max(worst, info.delta);
+        if (info.delta > 0)
+            own->Health()->ForceSetValue(own->Health()->GetMaxValue(), {});
+    });
     Harden(enemy);
     enemy.weapon->SetCanUseWeapon(false);
     for (const auto& [ahead, right, yaw] : {std::tuple(3.0f, -5.0f, 211.0f), std::tuple(8.0f, 0.0f, 270.0f)}) {
@@ -360,16 +366,20 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
         AbstractWeapon& gun = *enemy.weapon->PrimaryWeapon();
         gun.ResetAmmo(&enemy);
         const int ammo = gun.syncData.ammoAmount;
+        worst = 0;
         Run(2.5);
         EXPECT_LT(gun.syncData.ammoAmount, ammo);
-        EXPECT_EQ(Lost(*own), 0) << yaw;
+        EXPECT_GT(worst, 0) << yaw;
+        EXPECT_LT(worst, 20) << yaw << ": of more than a hundred";
     }
+    enemy.weapon->SetCanUseWeapon(true);
 
-    // Nor does a rocket hurt him, or what he walks into. Only something as heavy as a car does.
+    // Nor does a rocket hurt him much, and what he walks into not at all, unless it is as heavy as a car.
     auto& blast = Engine::SceneObject::Create("Blast").AddComponent<Explodable>();
     Set(blast, R"({"_damage": 300, "_radius": 4, "_castRadius": 4, "_mask": -1})");
+    worst = 0;
     blast.Explode(Lane(1.5f) + Vector3(0, 1.2f, 0), {}, &enemy);
-    EXPECT_EQ(Lost(*own), 0);
+    EXPECT_LT(worst, 40);
     Engine::SceneObject& rock = Engine::SceneObject::Create("Rock");
     rock.SetLayer(9);
     rock.GetTransform().SetPosition(Lane(3) + Vector3(0, 1.2f, 0));
@@ -379,10 +389,10 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
         body.mass = mass;
         rock.GetTransform().SetPosition(Lane(2) + Vector3(0, 1.2f, 0));
         body.velocity = {-5, 0, 0};
+        worst = 0;
         Run(0.5);
-        EXPECT_EQ(Lost(*own) > 0, mass > 60) << mass;
+        EXPECT_EQ(worst > 0, mass > 60) << mass;
     }
-    enemy.weapon->SetCanUseWeapon(true);
 
     Press(&PlayerActionInput::secondAbilityButton);
     Run(0.1);

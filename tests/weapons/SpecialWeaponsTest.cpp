@@ -164,12 +164,12 @@ TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
 TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     Engine::Rigidbody& right = MakeBall(Lane(5, 2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& left = MakeBall(Lane(5, -2) + Vector3(0, 0.5f, 0));
-    Engine::Rigidbody& behind = MakeBall(Lane(12, 2) + Vector3(0, 0.5f, 0));
+    Engine::Rigidbody& behind = MakeBall(Lane(17, 2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& above = MakeBall(Lane(6, 2) + Vector3(0, 4, 0)); // it falls to a roof's height until then
     Put(enemy, 6);
     Put(ally, 7);
     Use(Spawn<GravitronWeapon>(48, own));
-    Run(0.4);
+    Run(0.2);
     EXPECT_LT(right.velocity.Magnitude(), 0.5f);
     const auto isSeen = [] {
         return !Engine::Scenes::FindObjects<GravitronEffect>().empty();

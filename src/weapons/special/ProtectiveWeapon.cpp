@@ -70,6 +70,7 @@ void ProtectiveWeapon::UpdateProtection() {
 void ProtectiveWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     AbstractWeapon::ApplyOwner(owner, onSpawn);
     _colliderMaterial->character = owner;
+    _colliderMaterial->SetHealth(owner ? owner->Health() : nullptr); // some of it may get through
     if (_protectiveWeaponCollider)
         _protectiveWeaponCollider->ApplyOwner(owner);
 }
