@@ -12,6 +12,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Announcements.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
@@ -37,6 +38,11 @@ namespace {
 
 bool HasInvites() {
     return Clan::Instance().IsEmpty() && !Clan::Instance().Invites().empty();
+}
+
+bool IsConnected() {
+    const auto* connection = Meta::ServerConnection::Current();
+    return connection && connection->IsAuthed();
 }
 
 } // namespace
@@ -89,6 +95,7 @@ void ClanBrowseView::Enable(bool isReturn) {
 }
 
 void ClanBrowseView::Disable() {
+    _isConnectionAwaited = false;
     _countryPicker->Close();
     _helperView->SetIndex(-1);
     _searchingListContent->Cleanup();
@@ -96,6 +103,8 @@ void ClanBrowseView::Disable() {
 }
 
 void ClanBrowseView::UpdateView() {
+    if (_isConnectionAwaited && IsConnected() && Announcements::Is(Moment::Free))
+        SearchClans();
     _searchingListContent->UpdateContent();
     _clanInvitesListContent->UpdateContent();
     _helperView->UpdateView();
@@ -119,6 +128,7 @@ void ClanBrowseView::ShowSearched(SearchingType type) {
 }
 
 void ClanBrowseView::ShowInvites() {
+    _isConnectionAwaited = false;
     _isShowingInvites = true;
     _clanInvitesToggle->SetIsOnWithoutNotify(true);
     _searchClanToggleRegion->SetIsOnWithoutNotify(false);
@@ -154,10 +164,12 @@ void ClanBrowseView::SelectCountry(const std::string& countryCode) {
 void ClanBrowseView::SearchClans() {
     const std::string country = _searchingType == SearchingType::Region ? _countryCode : std::string();
     const bool isRanking = _query.empty() && !Clan::Instance().IsEmpty();
+    _isConnectionAwaited = !IsConnected();
     Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"}.Run(
         [=, this](auto done, auto refused) {
             const ClanRequests::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
                 done();
+                _isConnectionAwaited = false;
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
@@ -172,13 +184,17 @@ void ClanBrowseView::SearchClans() {
                 ShowFound();
                 _searchingListContent->ResetPosition();
             };
+            const auto lost = [=, this] {
+                _isConnectionAwaited = IsActiveInHierarchy() && !IsConnected();
+                refused();
+            };
             ClanRequests& clan = ClanRequests::Instance();
             if (!_query.empty())
-                clan.SearchClans(country, _query, found, refused);
+                clan.SearchClans(country, _query, found, lost);
             else if (isRanking)
-                clan.GetClanLeaderboard(country, found, refused);
+                clan.GetClanLeaderboard(country, found, lost);
             else
-                clan.GetClanRecommendations(country, found, refused);
+                clan.GetClanRecommendations(country, found, lost);
         });
 }
 

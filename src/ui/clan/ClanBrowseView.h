@@ -63,6 +63,7 @@ private:
     SearchingType _searchingType = SearchingType::Region;
     std::string _query; // none: what is recommended, or the ranking
     bool _isShowingInvites = false;
+    bool _isConnectionAwaited = false; // to search then
     std::vector<ClanItemData> _clans;
     // Who looked at a clan finds the list as he left it. Set to the membership of that time.
     std::optional<std::uint32_t> _keptFor;

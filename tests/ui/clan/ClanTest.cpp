@@ -684,6 +684,17 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     EXPECT_EQ(Screen(), "ClanScreen");
 }
 
+TEST_F(ClanTest, AllClansComeOnceTheLineIsBack) {
+    Found("Owls");
+    OpenMyClan();
+    LoseConnection(*this);
+    Click("Tabs/AllClans");
+    Press(Engine::Key::Escape); // he was told why
+    EXPECT_THAT(Texts("AllClans"), Not(Contains("1 / 20")));
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("AllClans"), Contains("1 / 20")); }, 90));
+}
+
 TEST_F(ClanTest, AmongAllClansOnesOwnIsSeenAsItNowIs) {
     Found("Owls");
     OpenMyClan();
