@@ -27,7 +27,7 @@ using Engine::Rect;
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(SignRoom::Plate, Engine::NoBase, FIELD(root), FIELD(faintest))
+REFLECT(SignRoom::Plate, Engine::NoBase, FIELD(root), FIELD(faintest), FIELD(faintestBeforeEnemy))
 REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
 namespace {
@@ -222,19 +222,26 @@ void SignRoom::JoinBlocks(PlateParts& parts) {
     }
 }
 
-void SignRoom::ShowWhoIsBehind(PlateParts& parts, float least) const {
+void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const {
     constexpr float fading = 7, returning = 2.5f; // per second
     constexpr float near = 30;                    // pixels; whoever is smaller can't be told anyway
-    std::vector<bool> hides(parts.size());
+    constexpr float beside = 10, left = 24;       // an enemy's outline is lost among letters next to him, too
+    std::vector<float> strengths(parts.size(), 1);
     for (const PlatePart& part : parts)
-        hides[part.block] = hides[part.block] || std::ranges::any_of(_people, [&](const Person& person) {
-                                return person.isSeen && person.body.height >= near && Touch(person.body, part.place);
-                            });
+        for (const Person& person : _people) {
+            const bool isEnemy = target && person.who->Team() != target->Team();
+            const float strength = isEnemy ? std::min(plate.faintest, plate.faintestBeforeEnemy) : plate.faintest;
+            const bool isFaint = part.drawn && part.drawn->GetAlpha() < 1;
+            const float margin = !isEnemy ? 0 : isFaint ? left : beside;
+            if (target && person.isSeen && person.body.height >= near && Touch(Grown(person.body, margin), part.place))
+                strengths[part.block] = std::min(strengths[part.block], strength);
+        }
     for (const PlatePart& part : parts)
-        if (part.drawn)
-            part.drawn->SetAlpha(hides[part.block]
-                                     ? std::max(least, part.drawn->GetAlpha() - fading * Engine::Time::DeltaTime())
-                                     : std::min(1.0f, part.drawn->GetAlpha() + returning * Engine::Time::DeltaTime()));
+        if (part.drawn) {
+            const float now = part.drawn->GetAlpha(), wanted = strengths[part.block];
+            part.drawn->SetAlpha(now > wanted ? std::max(wanted, now - fading * Engine::Time::DeltaTime())
+                                              : std::min(wanted, now + returning * Engine::Time::DeltaTime()));
+        }
 }
 
 void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const {
@@ -473,7 +480,7 @@ void SignRoom::LateUpdateComponent(Character* target, bool) {
     LookAtPlates();
     const bool isFighting = target && !target->Health()->IsDead && !Screen().Emotions()->IsPicking();
     for (std::size_t i = 0; i < _plates.size(); ++i)
-        ShowWhoIsBehind(_plateParts[i], isFighting ? _plates[i].faintest : 1);
+        ShowWhoIsBehind(_plates[i], _plateParts[i], isFighting ? target : nullptr);
     for (int worth = 0; worth <= static_cast<int>(Worth::Thing); ++worth)
         for (const Request& request : _requests)
             if (static_cast<int>(request.wish.worth) == worth)

@@ -92,6 +92,7 @@ public:
         REFLECTED_RECORD(Plate)
         Engine::RectTransform* root = nullptr;
         float faintest = 1; // opacity while somebody stands behind it
+        float faintestBeforeEnemy = 1;
     };
 
     static Spots AtEdge(float angle); // for an arrow there, of OnScreenPositionInfo
@@ -155,7 +156,7 @@ private:
     void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
     static void JoinBlocks(PlateParts& parts);
     // Blocks with somebody behind them fade, and come back after him.
-    void ShowWhoIsBehind(PlateParts& parts, float least) const;
+    void ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const;
     void Settle(const Request& request);
     Choice Choose(const Wish& wish, float margin) const;
     Choice ChooseNearby(const Wish& wish) const;

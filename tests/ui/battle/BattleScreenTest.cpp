@@ -647,6 +647,36 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
     ExpectNamesMakeRoom(match, screen, mark, *mate);
 }
 
+TEST(MoneyCaseTest, WhileItLiesThereItsMarkPointsAtNobodyBesideIt) {
+    TestMatch match(5, false, "HarborCase");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const Character& own = *match.Battle().LocalCharacter();
+    Character* other = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
+            other = player->ActiveAvatar();
+    }
+    const PickableItem& moneyCase = *Engine::Scenes::FindObjects<PickableItem>(true).at(0);
+    match.RunUntil([] { return false; }, 0.2);
+    const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
+    const Engine::Vector3 ahead = own.GetTransform().Forward();
+    int pointing = 0;
+    for (float before = 1.5f; before < 4; before += 0.25f) {
+        own.GetTransform().SetPosition(moneyCase.WorldPosition() - ahead * 10);
+        other->GetTransform().SetPosition(moneyCase.WorldPosition() - ahead * before);
+        match.RunUntil([] { return false; }, 0.5);
+        ASSERT_FALSE(moneyCase.Carrier()) << before;
+        if (!mark.Find("Arrow")->GetSceneObject().IsActiveSelf())
+            continue;
+        ++pointing;
+        EXPECT_GT(std::abs(mark.Up().y), std::abs(mark.Up().x)) << before;
+    }
+    EXPECT_GT(pointing, 0);
+}
+
 TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
     TestMatch match(5, false, "Yard");
     match.Start();

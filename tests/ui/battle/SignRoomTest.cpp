@@ -188,6 +188,36 @@ TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     Put(*mates[0], -7, 0); // below the camera
     Run(1);
     EXPECT_EQ(strength(dash), 1);
+    // Whoever may kill the player is seen through his own health, too.
+    float faintestHealth = 1;
+    enemies[0]->Health()->SetMultiplier(1000);
+    for (float right = -2; right < 2; right += 0.5f) {
+        Put(*enemies[0], -2.5f, right);
+        Run(0.3);
+        faintestHealth = std::min(faintestHealth, strength(health));
+    }
+    EXPECT_LT(faintestHealth, 0.7f);
+    EXPECT_GE(faintestHealth, 0.5f);
+    Put(*enemies[0], -12, 0);
+    Run(1);
+    EXPECT_EQ(strength(health), 1);
+}
+
+TEST_F(SignRoomTest, WhatPointsBeyondTheEdgeGlidesOverNoButton) {
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    constexpr float half = 23;
+    SignRoom::Sign sign;
+    for (float x = -560; x < 560; x += 8) {
+        screen->Signs()->Ask(sign, root,
+                             {.worth = SignRoom::Worth::Objective,
+                              .place = {x, -290},
+                              .reach = {-half, -half, 2 * half, 2 * half},
+                              .spots = SignRoom::AtEdge(0),
+                              .isNeeded = true});
+        match.Step();
+        const Vector2 place = root.AnchoredPosition();
+        EXPECT_FALSE(screen->Signs()->IsPlate({place.x - half, place.y - half, 2 * half, 2 * half})) << x;
+    }
 }
 
 TEST_F(SignRoomTest, WhatToDoIsToldAlsoWhereThereIsNeverRoomForIt) {

@@ -71,6 +71,7 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
                                     lying[] = {{Here, {0, 12}}, {Here, {90, 0}}, {Here, {-90, 0}}, {Here, {0, -120}}},
                                     onHead[] = {{Above, {0, 20}}, {Right, {0, -20}}, {Left, {0, -20}}};
+    constexpr float besideIt = 130;
     const Engine::Rect canvas = canvasRect->GetRect();
     Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
@@ -79,7 +80,10 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     // Whoever is seen at the very edge has it at his head, too.
     if (body.width > 0 && std::abs(body.Center().x) < canvas.width / 2 && body.Max().y < canvas.height / 2)
         info.outOfView = false;
-    const Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
+    Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
+    const bool isLying = !owner && worth == SignRoom::Worth::Goal;
+    if (isLying && std::abs(aside.x) < besideIt && std::abs(aside.y) < std::abs(aside.x))
+        aside = {0, -1}; // to the ground, or whoever stands there would seem to have it
     indicator.isPointing = info.outOfView || indicator.sign.IsAside();
     const Engine::Vector2 way = info.outOfView ? place : aside;
     indicator.Root()->GetTransform().SetLocalRotation(
@@ -93,10 +97,10 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
                                          {.worth = worth,
                                           .place = place,
                                           .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
-                                          .spots = info.outOfView                   ? SignRoom::AtEdge(info.angle)
-                                                   : body.width > 0                 ? SignRoom::Spots(onHead)
-                                                   : worth == SignRoom::Worth::Goal ? SignRoom::Spots(lying)
-                                                                                    : over,
+                                          .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
+                                                   : body.width > 0 ? SignRoom::Spots(onHead)
+                                                   : isLying        ? SignRoom::Spots(lying)
+                                                                    : over,
                                           .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
                                           .isNeeded = worth <= SignRoom::Worth::Objective,
                                           .owner = owner});
