@@ -8,6 +8,7 @@
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
 #include "content/cosmetics/HeroEmotionData.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/RenderEntitiesDisplayConfig.h"
 #include "content/look/RenderEntityOutlinePreset.h"
 #include "core/util/SceneObjectUtils.h"
@@ -246,6 +247,11 @@ void RenderCharacter::PlayAnimation(float startTime) {
         return;
     Engine::Animator& animator = _uiHeroInstance->Animator();
     animator.SetEnabled(true);
+    // On a card only his head has room, and only where all heads are.
+    const HeroData* hero = _displayData.options.animation.isDynamic
+                               ? HeroesDataCollection::Instance().GetItem(_displayData.character.heroSkinId)
+                               : nullptr;
+    animator.SetInteger("hero", hero ? hero->HeroId().Value() : 0);
     if (!_animationPoseName.empty())
         animator.Play(_animationPoseName, 0, startTime);
     PlayProps();

@@ -1,5 +1,7 @@
 #include "battle/StillMatch.h"
+#include "characters/BattleLogic.h"
 #include "characters/visual/VisualLogic.h"
+#include "content/heroes/HeroData.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "weapons/AbstractWeapon.h"
@@ -28,6 +30,12 @@ struct PostureTest : StillMatch {
         return weapon.Geometry()->GetTransform().TransformPoint(weapon.Geometry()->MuzzlePosition());
     }
 
+    void ExpectHeld() const {
+        for (const auto& [bone, hand] : {std::pair{"LeftHand", Engine::AvatarIKGoal::LeftHand},
+                                         std::pair{"RightHand", Engine::AvatarIKGoal::RightHand}})
+            EXPECT_LT(Vector3::Distance(Bone(bone), weapon.Geometry()->HandPlace(hand).position), 0.05f) << bone;
+    }
+
     Game::Character& hero;
     Game::AbstractWeapon& weapon;
 };
@@ -35,18 +43,29 @@ struct PostureTest : StillMatch {
 } // namespace
 
 TEST_F(PostureTest, IsAtEaseUntilHeIsHurtAndKeepsHisHandsOnTheWeapon) {
-    const auto expectHeld = [this] {
-        for (const auto& [bone, hand] : {std::pair{"LeftHand", Engine::AvatarIKGoal::LeftHand},
-                                         std::pair{"RightHand", Engine::AvatarIKGoal::RightHand}})
-            EXPECT_LT(Vector3::Distance(Bone(bone), weapon.Geometry()->HandPlace(hand).position), 0.05f) << bone;
-    };
     Watch(4);
     EXPECT_GT(Lowered(), 30);
-    expectHeld();
+    ExpectHeld();
     hero.Health()->SetValue(hero.Health()->GetValue() - 1, {});
     Watch(0.2);
     EXPECT_LT(Lowered(), 5);
-    expectHeld();
+    ExpectHeld();
+}
+
+TEST_F(PostureTest, EachHeroStandsInAWayOfHisOwnWithTheSameWeapon) {
+    std::vector<Engine::Quaternion> backs;
+    for (const Game::HeroData* data : Game::HeroesDataCollection::Instance().GetPlayableOperators()) {
+        SCOPED_TRACE(data->name);
+        hero.battleLogic->spawnData.hero.id = data->HeroId();
+        Watch(0.5);
+        ExpectHeld();
+        for (const char* toe : {"LeftToe", "RightToe"})
+            EXPECT_NEAR(Bone(toe).y - hero.WorldPosition().y, 0.1f, 0.02f) << toe;
+        const Engine::Quaternion back = hero.visual->FindBone("Spine")->Rotation();
+        for (const Engine::Quaternion& other : backs)
+            EXPECT_GT(Engine::Quaternion::Angle(back, other), 5);
+        backs.push_back(back);
+    }
 }
 
 TEST_F(PostureTest, RaisesHisWeaponBeforeAWall) {
