@@ -184,7 +184,8 @@ void VisualBehaviour::AddRim(Paint& paint) const {
     if (!Switches::BattleMarks.IsOn())
         return;
     const bool isGoal = _visualLogic.IsGoal();
-    paint.rim = isGoal ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();
+    // Gold is whom to shoot at: a mate who carries the goal would be taken for an enemy.
+    paint.rim = isGoal && !_visualLogic.IsOnViewersSide() ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();
     // Whoever is seen through walls is seen through smoke, too.
     const bool isSeenInSmoke = paint.silhouette > 0 || _visualLogic.IsSeenInSmoke();
     paint.rimOver = isGoal || _visualLogic.Owner().battleLogic->isLocal ? 1 : isSeenInSmoke ? 0.5f : 0;

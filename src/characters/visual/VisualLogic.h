@@ -65,6 +65,7 @@ public:
     Utils::AudioClipPlayer* UltimatePlayer() const { return _ultimatePlayer; }
     CharacterLogic::VisualBehaviour* VisualBehaviour() const { return _visualBehaviour.get(); }
     bool IsZombie() const;
+    bool IsOnViewersSide() const;
     // That of his team, as the viewer sees it; the viewer himself is white.
     Engine::Color ColorForViewer() const;
     // The match is about him now: he is hunted by the viewer's team, or has what both teams want.
@@ -103,7 +104,6 @@ private:
     void SpawnVisuals();
     void OnGameStart();
     std::vector<CharacterRenderer> InitRenderers() const;
-    bool IsOnViewersSide() const;
     // As the viewer sees it.
     const Engine::Color& TeamColor() const;
 

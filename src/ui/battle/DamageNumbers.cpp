@@ -90,7 +90,8 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     if (const auto opponent = std::ranges::find(_people, room.Opponent(), &Engine::Ref<Character>::Get);
         opponent != _people.end())
         std::iter_swap(_people.begin(), opponent);
-    if (ItsCharacter()->Health()->IsDead) // it would seem to be somebody else's
+    const bool isDead = ItsCharacter()->Health()->IsDead; // he has no name any more above which it could be
+    if (isDead)                                           // it would seem to be somebody else's
         _timer = std::max(_timer, _lifeTime);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
     for (const Engine::UIText* label : {_text, _outline})
@@ -103,7 +104,7 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
               .reach = isTold ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
-              .spots = ItsCharacter() == room.Opponent() ? SignRoom::Spots(opponents) : others,
+              .spots = ItsCharacter() == room.Opponent() && !isDead ? SignRoom::Spots(opponents) : others,
               .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
               .owner = ItsCharacter()});
 }

@@ -37,6 +37,7 @@ constexpr double calmAtSpot = 1; // the same for one that went to another spot
 constexpr float gap = 4;         // between a sign and what it moved away from
 constexpr float besideGap = 6;   // between a sign and what it explains
 constexpr float nameHeight = 52; // above somebody's head, where other names would seem to be his
+constexpr float overName = 24;   // and above that, where he would seem to have what lies there
 
 bool Touch(const Rect& one, const Rect& other) {
     return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
@@ -105,6 +106,7 @@ void SignRoom::LookAround(const Character* target) {
         const bool isThere = all[i]->battleLogic->sync.isActiveAvatar && !all[i]->Health()->IsDead;
         person.body = isThere ? Outline(*all[i]) : Rect();
         person.name = {person.body.x, person.body.y + person.body.height, person.body.width, nameHeight};
+        person.high = {person.name.x, person.name.y, person.name.width, nameHeight + overName};
         person.isSeen = all[i] == target || (person.isSeen && person.body.width > 0);
     }
     for (std::size_t i = 0, looks = 0; i < _people.size() && looks < mostLooks; ++i) {
@@ -224,24 +226,35 @@ void SignRoom::JoinBlocks(PlateParts& parts) {
 
 void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const {
     constexpr float fading = 7, returning = 2.5f; // per second
-    constexpr float near = 30;                    // pixels; whoever is smaller can't be told anyway
+    constexpr float near = 30, nearEnemy = 18;    // pixels; whoever is smaller can't be told anyway
     constexpr float beside = 10, left = 24;       // an enemy's outline is lost among letters next to him, too
     std::vector<float> strengths(parts.size(), 1);
-    for (const PlatePart& part : parts)
+    for (PlatePart& part : parts) {
+        if (part.drawn) {
+            const Vector2 position = PositionOf(part.drawn->GetTransform());
+            part.place = Moved(part.place, position - std::exchange(part.position, position));
+        }
         for (const Person& person : _people) {
             const bool isEnemy = target && person.who->Team() != target->Team();
             const float strength = isEnemy ? std::min(plate.faintest, plate.faintestBeforeEnemy) : plate.faintest;
             const bool isFaint = part.drawn && part.drawn->GetAlpha() < 1;
             const float margin = !isEnemy ? 0 : isFaint ? left : beside;
-            if (target && person.isSeen && person.body.height >= near && Touch(Grown(person.body, margin), part.place))
+            if (target && person.isSeen && person.body.height >= (isEnemy ? nearEnemy : near) &&
+                Touch(Grown(person.body, margin), part.place))
                 strengths[part.block] = std::min(strengths[part.block], strength);
         }
+    }
     for (const PlatePart& part : parts)
         if (part.drawn) {
             const float now = part.drawn->GetAlpha(), wanted = strengths[part.block];
             part.drawn->SetAlpha(now > wanted ? std::max(wanted, now - fading * Engine::Time::DeltaTime())
                                               : std::min(wanted, now + returning * Engine::Time::DeltaTime()));
         }
+}
+
+Vector2 SignRoom::PositionOf(const Engine::Transform& part) const {
+    const Vector3 position = CanvasRectTransform().GetTransform().InverseTransformPoint(part.Position());
+    return {position.x, position.y};
 }
 
 void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const {
@@ -271,7 +284,7 @@ void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& 
             return Vector2{point.x, point.y} - canvas.GetRect().Center();
         };
         if (strength * alpha >= least)
-            parts.push_back({Rect::FromCorners(place(min), place(max)), drawn});
+            parts.push_back({Rect::FromCorners(place(min), place(max)), drawn, PositionOf(part)});
     }
     for (const Engine::Transform* child : part.Children())
         AddDrawn(*child, alpha, parts);
@@ -307,10 +320,11 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
             continue;
         if (Touch(person.body, place))
             return &person.body;
-        if ((!wish.owner && !isLying) || wish.owner == person.who || wish.owner == _opponent || isAtHead)
+        if (isLying && Touch(person.high, place)) // he would seem to have it
+            return &person.high;
+        if (!wish.owner || wish.owner == person.who || wish.owner == _opponent || isAtHead)
             continue;
-        if (isLying || wish.owner->Team() != person.who->Team() ? Touch(person.name, place)
-                                                                : person.name.Contains(place.Center()))
+        if (wish.owner->Team() != person.who->Team() ? Touch(person.name, place) : person.name.Contains(place.Center()))
             return &person.name;
     }
     for (const Rect& taken : _taken)

@@ -129,6 +129,7 @@ private:
         const Character* who = nullptr;
         Engine::Rect body; // nothing outside the picture
         Engine::Rect name; // the place above him
+        Engine::Rect high; // the same and what is right above his name
         bool isSeen = false;
         bool isShown = false;    // or his line is, through whatever covers him
         double inCrowdUntil = 0; // seconds
@@ -146,6 +147,7 @@ private:
     struct PlatePart {
         Engine::Rect place;
         Engine::Ref<Engine::CanvasRenderer> drawn;
+        Engine::Vector2 position; // of it, as lists move
         std::size_t block = 0;
     };
     using PlateParts = std::vector<PlatePart>;
@@ -153,6 +155,7 @@ private:
     void FindOpponent(const Character* target);
     void FindCrowds(const Character* target);
     void LookAtPlates();
+    Engine::Vector2 PositionOf(const Engine::Transform& part) const;
     void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
     static void JoinBlocks(PlateParts& parts);
     // Blocks with somebody behind them fade, and come back after him.

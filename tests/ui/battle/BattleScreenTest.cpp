@@ -21,9 +21,11 @@
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
+#include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenDistortions.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -630,6 +632,10 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
     const PickableItem& moneyCase = *Engine::Scenes::FindObjects<PickableItem>(true).at(0);
     mate->GetTransform().SetPosition(moneyCase.WorldPosition());
     ASSERT_TRUE(match.RunUntil([&] { return moneyCase.Carrier() == mate; }, 3));
+    match.RunUntil([] { return false; }, 0.2);
+    EXPECT_EQ(mate->visual->HeroSkin()->mesh->CurrentProperties().GetColor("_RimColor"),
+              UIConfig::Instance().lightBlueColor)
+        << "nobody takes him for an enemy";
     const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
     int named = 0;
     for (const float metres : {6, 10, 14, 17}) {
