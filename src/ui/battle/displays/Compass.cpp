@@ -93,17 +93,21 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     // Beyond the mark, whichever way it points; what stands over somebody needs to fit there.
     const float arrow = info.outOfView ? 14 : indicator.isPointing && body.width <= 0 ? 36 : 0;
     const Engine::Vector2 size = indicator.Root()->Size() + Engine::Vector2{arrow, arrow};
-    GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
-                                         {.worth = worth,
-                                          .place = place,
-                                          .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
-                                          .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
-                                                   : body.width > 0 ? SignRoom::Spots(onHead)
-                                                   : isLying        ? SignRoom::Spots(lying)
-                                                                    : over,
-                                          .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
-                                          .isNeeded = worth <= SignRoom::Worth::Objective,
-                                          .owner = owner});
+    constexpr float tip = 12;
+    const Engine::Vector2 end = info.outOfView ? way.Normalized() * (size.x / 2 + tip) : Engine::Vector2();
+    GameScreen::Instance()->Signs()->Ask(
+        indicator.sign, *indicator.Root(),
+        {.worth = worth,
+         .place = place,
+         .reach = Engine::Rect::FromCorners({std::min(-size.x / 2, end.x), std::min(-size.y / 2, end.y)},
+                                            {std::max(size.x / 2, end.x), std::max(size.y / 2, end.y)}),
+         .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
+                  : body.width > 0 ? SignRoom::Spots(onHead)
+                  : isLying        ? SignRoom::Spots(lying)
+                                   : over,
+         .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
+         .isNeeded = worth <= SignRoom::Worth::Objective,
+         .owner = owner});
     return info.outOfView;
 }
 
