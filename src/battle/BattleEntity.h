@@ -44,6 +44,7 @@ public:
     bool CanBeAttacked() const override { return isTarget; }
 
     bool isTarget = true;
+    bool isLeftToPlayers = false; // bots don't aim at it
     float aimAccuracyMultiplier = 1; // spread of the shots at it
 };
 

@@ -13,6 +13,7 @@
 #include "characters/PickableItem.h"
 #include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
+#include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
@@ -321,6 +322,24 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
               match.Battle().GetPlayers().size() - 1)
         << "no table of results lists it";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(EasterBunnies, AreFoundByPlayersBeforeBotsShootAtThem) {
+    EventMatch match(3101, "Yard");
+    ASSERT_TRUE(match.Start());
+    const auto& players = match.Battle().GetPlayers();
+    const auto bunny = std::ranges::find(players, TeamId::ZOMBIE, [](const auto& player) { return player->teamId; });
+    ASSERT_NE(bunny, players.end());
+    Character& hidden = *(*bunny)->ActiveAvatar();
+    const auto isAimedAt = [&] {
+        return std::ranges::any_of(players, [&](const auto& player) {
+            return player->aiControlled && player->ActiveAvatar()->aim->sync.aimTarget == hidden.BattleEntity();
+        });
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return hidden.IsActiveInHierarchy(); }, 30));
+    EXPECT_FALSE(match.RunUntil(isAimedAt, 15));
+    hidden.Health()->SetValue(hidden.Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_TRUE(match.RunUntil(isAimedAt, 60));
 }
 
 // Somebody who only stands about and never comes back is no bunny.

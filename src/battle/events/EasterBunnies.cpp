@@ -43,15 +43,21 @@ namespace CharacterLogic {
 
 void EasterBunnyLogic::SetupLogic(AI::EasterBunnyBehaviour& ai) {
     _ai = &ai;
+    SetFound(false);
     ai.OnStateChanged.Add(this, [this](AI::EasterBunnyBehaviour::State state) {
         using State = AI::EasterBunnyBehaviour::State;
-        _wasHit |= state != State::Idle;
-        _c->Animator()->SetBool(ANIM_PARAM_IS_TREMBLING, _wasHit && state != State::Retreat);
+        SetFound(_isFound || state != State::Idle);
+        _c->Animator()->SetBool(ANIM_PARAM_IS_TREMBLING, _isFound && state != State::Retreat);
     });
 }
 
+void EasterBunnyLogic::SetFound(bool isFound) {
+    _isFound = isFound;
+    _c->BattleEntity()->isLeftToPlayers = !isFound;
+}
+
 void EasterBunnyLogic::OnDeath(const Health::DeathInfo&) {
-    _wasHit = false;
+    SetFound(false);
     _c->Animator()->SetBool(ANIM_PARAM_IS_TREMBLING, false);
 }
 

@@ -14,7 +14,7 @@ class EasterBunnyBehaviour;
 
 namespace CharacterLogic {
 
-// A bunny trembles once somebody has found it, except while it runs.
+// A bunny trembles once somebody has found it, except while it runs. Bots leave the search to the players.
 class EasterBunnyLogic : public AbstractLogic {
     REFLECTED(EasterBunnyLogic)
 
@@ -27,8 +27,10 @@ public:
     void OnDeath(const Health::DeathInfo& info) override;
 
 private:
+    void SetFound(bool isFound);
+
     AI::EasterBunnyBehaviour* _ai = nullptr;
-    bool _wasHit = false;
+    bool _isFound = false;
 };
 
 } // namespace CharacterLogic

@@ -1,6 +1,7 @@
 #include "characters/weapon/AimLogic.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
 #include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -196,9 +197,10 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
         (_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)))
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult(_c);
+    const bool isBot = _c->Player && _c->Player->aiControlled;
     float best = 0;
     for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->Team()))
-        if (entity->IsActiveAndEnabled())
+        if (entity->IsActiveAndEnabled() && !(isBot && entity->isLeftToPlayers))
             ConsiderTarget(*entity, viewCone, rangeMult, ignoreRaycast, best);
     if (sync.aimTarget && Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer()))) // in a wall
         ClearAimTarget();
