@@ -104,7 +104,12 @@ void AimLogic::OnRevive() {
 }
 
 void AimLogic::ClientUpdate() {
-    if (sync.aimTarget)
+    FollowTarget();
+}
+
+// How the dead fall depends on whether somebody looks, so shots that are still on their way go where he died.
+void AimLogic::FollowTarget() {
+    if (sync.aimTarget && sync.aimTarget->IsActiveAndEnabled())
         _aimTarget = TargetPoint();
 }
 

@@ -58,6 +58,7 @@ public:
     void ClearAimTarget();
     // The aim point of the present target.
     Engine::Vector3 TargetPoint() const;
+    void FollowTarget();
     // Turns the weapon to what it is to hit.
     void Aim(AbstractWeapon* weapon);
 

@@ -63,7 +63,7 @@ void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate)
         }
     }
     if (aim.sync.aimTarget)
-        aim.SetAimTarget(aim.TargetPoint());
+        aim.FollowTarget();
     else if (_manual.isInManualAimMode && _currentFireWeapon)
         aim.SetAimTarget(aim.GetManualAimTarget(*_currentFireWeapon));
 }

@@ -296,9 +296,6 @@ void ContactSolver::Solve(float seconds) {
         }
         bullet.info.m_timeStep = seconds;
         bullet.info.m_numIterations = areExtras ? 5 : 10;
-        // It ends early once a round changes no speed by more. Extras don't, as more of them fall while somebody looks.
-        constexpr float precise = 1e-3f; // metres in a second
-        bullet.info.m_leastSquaresResidualThreshold = areExtras ? 0 : precise * precise;
         bullet.solver.solveGroup(bullet.objects.data(), static_cast<int>(bullet.objects.size()),
                                  touching > 0 ? &bullet.manifolds[0] : nullptr, touching,
                                  held > 0 ? &bullet.joints[0] : nullptr, held, bullet.info, nullptr,
