@@ -54,7 +54,7 @@ struct Systems {
     };
     Click lastClick;
     double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
-    bool wasTooEarly = false;                                     // a press: nobody has heard it
+    bool wasTooEarly = false;                                     // on a screen that had just come, and so on since
     bool isHasty = false;                                         // that press came at once after the one before
     double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
     double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else than pressing on
@@ -681,12 +681,11 @@ void EventSystem::ProcessKeys() {
     if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
         const double now = Time::UnscaledTime();
         // Whoever goes on after a press that was too early presses on in time, and still doesn't look.
-        const double pause = std::exchange(systems->wasTooEarly, false) ? twiceTime : hastyTime;
+        const double pause = systems->wasTooEarly ? twiceTime : hastyTime;
         systems->isHasty = now - std::exchange(systems->submitTime, now) < pause;
+        systems->wasTooEarly = isHeard ? systems->wasTooEarly && systems->isHasty : _clock < _arrival + 1;
         if (isHeard)
             Submit(isGamepad);
-        else
-            systems->wasTooEarly = _clock < _arrival + 1; // he has just come to this screen
     }
     if (isHeard && (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East)))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
@@ -732,10 +731,9 @@ void EventSystem::Submit(bool isGamepad) {
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const bool isInReach = IsSelectedInReach();
     if (Time::UnscaledTime() - systems->lastClick.time < (systems->isHasty ? longestHaste : doubleSubmitTime) &&
-        !(isInReach && IsPressedLast(_selected.Get()))) {
-        systems->wasTooEarly = true;
+        !(isInReach && IsPressedLast(_selected.Get())))
         return;
-    }
+    systems->wasTooEarly = false;
     if (isInReach) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
