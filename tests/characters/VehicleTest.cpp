@@ -400,7 +400,7 @@ TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
             player.Run(Engine::World::FixedDeltaTime);
             highest = std::max(highest, victim.WorldPosition().y);
         }
-        EXPECT_LT(highest, 1);
+        EXPECT_LT(highest, 1.2f) << "on the bonnet at most";
         EXPECT_EQ(victim.Health()->GetValue() < health, isEnemy);
         EXPECT_LT(place.InverseTransformPoint(victim.WorldPosition()).z, 5) << "on this side of the wall";
         body.GetTransform().SetPosition(place.TransformPoint({0, 0, -4}));
