@@ -53,10 +53,13 @@ TEST_F(PostureTest, IsAtEaseUntilHeIsHurtAndKeepsHisHandsOnTheWeapon) {
 }
 
 TEST_F(PostureTest, EachHeroStandsInAWayOfHisOwnWithTheSameWeapon) {
+    std::vector<Data::HeroId> heroes; // their records may be read anew meanwhile
+    for (const Game::HeroData* data : Game::HeroesDataCollection::Instance().GetPlayableOperators())
+        heroes.push_back(data->HeroId());
     std::vector<Engine::Quaternion> backs;
-    for (const Game::HeroData* data : Game::HeroesDataCollection::Instance().GetPlayableOperators()) {
-        SCOPED_TRACE(data->name);
-        hero.battleLogic->spawnData.hero.id = data->HeroId();
+    for (const Data::HeroId id : heroes) {
+        SCOPED_TRACE(id.Value());
+        hero.battleLogic->spawnData.hero.id = id;
         Watch(0.5);
         ExpectHeld();
         for (const char* toe : {"LeftToe", "RightToe"})
