@@ -38,6 +38,7 @@ public:
     static Engine::Event<>& OnConnect();
     // With the close code; 0 for a broken or silent line.
     static Engine::Event<std::uint16_t>& OnDisconnect();
+    static constexpr std::uint16_t LoggedInElsewhere = 4000; // such a code: it doesn't come back by itself
 
     virtual Meta::ConnectionType ConnectionType() const { return Meta::ConnectionType::None; }
     // Not logged in, and the last requests have waited for it in vain.

@@ -19,9 +19,8 @@ using Engine::Log;
 using Engine::WebSocket;
 using Utils::AnalyticsEvent;
 
-// The server's word that the client must not come back by itself: the player has logged in elsewhere, or the client is
-// too old.
-constexpr int multipleLogin = 4000, outdatedClient = 4001;
+// As LoggedInElsewhere, since the client is too old.
+constexpr int outdatedClient = 4001;
 
 const Game::MetaConnectionConfig& Config() {
     return Game::MetaConnectionConfig::Instance();
@@ -157,7 +156,7 @@ void ServerConnectionMain::RecordDisconnect(int code, std::string reason, std::s
 
 void ServerConnectionMain::ProcessDisconnectCode() {
     const std::uint16_t code = *_disconnectCode;
-    if (code == multipleLogin || code == outdatedClient)
+    if (code == ServerConnection::LoggedInElsewhere || code == outdatedClient)
         _autoReconnectIsForbidden = true;
     Log::Info("WebSocket(id = {0}): received {1} disconnect code with \"{2}\" reason and auto reconection is {3} "
               "forbidden",

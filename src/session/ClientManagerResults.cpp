@@ -522,7 +522,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
 
 // Whoever fights bots needn't know before the end.
 void ClientManager::TellWhyClosed(std::uint16_t code) {
-    if (code == 4000) {
+    if (code == Meta::ServerConnection::LoggedInElsewhere) {
         *isPlayedElsewhere = true;
         const auto comeBack = [this] {
             *isPlayedElsewhere = false;

@@ -89,7 +89,6 @@ public:
     void HideRagdoll() { SetActive(false); }
     void Reset();
     // Clients don't let it slide here, and who held it has lost it.
-    void TipOver();
     void Teleport();
     // Held still while its character gets up.
     bool RessurectLocked() const { return _ressurectLocked; }
@@ -126,6 +125,7 @@ public:
 
 private:
     bool IsLeftAlone() const;
+    void TipOver();
     void UpdateLayer();
     void SetExtra(bool value);
     void PlaceBloodSplatter();

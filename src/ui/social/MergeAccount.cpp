@@ -217,9 +217,9 @@ void MergeAccountDialogMessage::Switch(bool isApple) {
 }
 
 void WhoPlaysMessage::Watch() {
-    constexpr int loggedInElsewhere = 4000;
     Meta::ServerConnection::OnDisconnect().Add(UIManager::Instance(), [](std::uint16_t code) {
-        if (code == loggedInElsewhere && dynamic_cast<const WhoPlaysMessage*>(PopupMessages().VisiblePopup()))
+        if (code == Meta::ServerConnection::LoggedInElsewhere &&
+            dynamic_cast<const WhoPlaysMessage*>(PopupMessages().VisiblePopup()))
             UIManager::Instance()->StartRoutine(ComeAsAnother());
     });
     if (const Meta::ServerConnection* connection = Meta::ServerConnection::Current()) {

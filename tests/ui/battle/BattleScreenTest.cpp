@@ -584,6 +584,19 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
         << "nor does it lie across the lines above";
 }
 
+// Nobody does anything by himself any more. Tells a mate of the player.
+static Character* LetAllStand(TestMatch& match) {
+    const Character* own = match.Battle().LocalCharacter();
+    Character* mate = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->ActiveAvatar() != own && player->teamId == own->Team())
+            mate = player->ActiveAvatar();
+    }
+    return mate;
+}
+
 // A mate walks away behind whoever is marked, on his left, where he has a name as soon as they are no knot.
 static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, const Engine::Transform& mark,
                                 Character& marked) {
@@ -622,13 +635,7 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const Character& own = *match.Battle().LocalCharacter();
-    Character* mate = nullptr;
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
-            mate = player->ActiveAvatar();
-    }
+    Character* mate = LetAllStand(match);
     const PickableItem& moneyCase = *Engine::Scenes::FindObjects<PickableItem>(true).at(0);
     mate->GetTransform().SetPosition(moneyCase.WorldPosition());
     ASSERT_TRUE(match.RunUntil([&] { return moneyCase.Carrier() == mate; }, 3));
@@ -658,13 +665,7 @@ TEST(MoneyCaseTest, WhileItLiesThereItsMarkPointsAtNobodyBesideIt) {
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const Character& own = *match.Battle().LocalCharacter();
-    Character* other = nullptr;
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
-            other = player->ActiveAvatar();
-    }
+    Character* other = LetAllStand(match);
     const PickableItem& moneyCase = *Engine::Scenes::FindObjects<PickableItem>(true).at(0);
     match.RunUntil([] { return false; }, 0.2);
     const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
@@ -697,10 +698,7 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
             return hunted;
         },
         5));
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-    }
+    LetAllStand(match);
     const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
     own.GetTransform().SetPosition({0, 0, -20}); // there is room on his left
     match.RunUntil([] { return false; }, 0.6);
@@ -751,10 +749,7 @@ TEST(ExplosionWaveTest, BendsNoWallBeforeIt) {
     TestMatch match(5, false, "Yard");
     match.Start();
     UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-    }
+    LetAllStand(match);
     Character& own = *match.Battle().LocalCharacter();
     own.GetTransform().SetPosition({0, 0, -10}); // the house is ahead of him
     own.input->SetDirection(0);
@@ -2022,13 +2017,7 @@ TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const Character& own = *match.Battle().LocalCharacter();
-    Character* mate = nullptr;
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
-            mate = player->ActiveAvatar();
-    }
+    Character* mate = LetAllStand(match);
     const auto& logic = dynamic_cast<const PointControlScoringGameLogic&>(*match.Battle().GameLogic());
     const Engine::Vector3 point = logic.ControlPoints().front()->WorldPosition();
     match.RunUntil([] { return false; }, 0.2);
