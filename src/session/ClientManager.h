@@ -84,6 +84,8 @@ public:
     ClientState PrevState() const { return _prevState; }
     ClientMode Mode() const { return _clientMode; }
     bool IsIdle() const { return _state == ClientState::Idle || IsMatchWaiting(); }
+    // From the way into a match until its result is there.
+    bool IsTakenByMatch() const { return !IsIdle() && _state != ClientState::WatchingGameResult; }
     bool IsMatchWaiting() const { return _state == ClientState::IdleDuringMatch; } // for the player, who has left it
     bool HasLeftMatch() const { return IsMatchWaiting() || _isAwaitedElsewhere; }  // also while he plays another one
     bool IsOfflineMatch() const { return _clientMode != ClientMode::Online; }

@@ -16,8 +16,12 @@ Engine::Routine WaitFor(const AbstractScreen& screen, Engine::Action<> open) {
         open();
 }
 
+// The pages after a match belong to it, the table over the battle doesn't: it goes with whatever lies above it.
 Engine::Routine WaitForMenu(Engine::Action<> ask) {
-    co_await Engine::Until([] { return !UIManager::Instance()->IsBusy() && ClientManager::Instance()->IsIdle(); });
+    co_await Engine::Until([] {
+        const UIManager& ui = *UIManager::Instance();
+        return !ui.IsBusy() && ui.CurrentScreenName() != "GameScreen" && !ClientManager::Instance()->IsTakenByMatch();
+    });
     ask();
 }
 

@@ -36,13 +36,6 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
     ChangeScreen(State(screen, index, dataId, setIndex, setIndex >= 0));
 }
 
-// From the way into a match until its result is there.
-static bool IsTakenByMatch() {
-    using enum ClientManager::ClientState;
-    const ClientManager& session = *ClientManager::Instance();
-    return !session.IsIdle() && session.State() != WatchingGameResult;
-}
-
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     Utils::AnalyticsManager::ProcessClaimedRewards(rewards);
@@ -62,7 +55,7 @@ void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, con
                      }});
     };
     UI::KitOpeningScreen::AwaitLook([open] { open({}, nullptr); });
-    if (!IsTakenByMatch()) // or the answer has come too late
+    if (!ClientManager::Instance()->IsTakenByMatch()) // or the answer has come too late
         open(callback, doubler);
 }
 

@@ -56,6 +56,7 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
@@ -1120,6 +1121,20 @@ TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     Play(8);
     EXPECT_EQ(Screen(), "GameScreen") << "no prize covers it";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoGetsNoFilmAfterAMatchReadsItThereAndGoesOn) {
+    Films::Begin().wanted = Engine::AdvertisementAnswer::Unavailable;
+    server.winningCircles = 0;
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
+    ASSERT_TRUE(PlayUntil([] { return !Texts("SpinAgain").empty(); }, 30));
+    Click("SpinAgain/Button");
+    EXPECT_TRUE(PlayUntil([] { return Dialog() == TextsManager::GetText("expect_new_ads"); }, 3)) << Dialog();
+    Click("Ok");
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
