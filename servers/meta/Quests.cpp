@@ -456,6 +456,20 @@ int Turn(QuestType type) {
     return type == QuestType::Periodic ? today : type == QuestType::Weekly ? (today + 3) / 7 : 0; // from Monday
 }
 
+// Whether the days after this one bring as many daily quests as a week's quest asks for. Who begins late in a week gets
+// another one.
+bool IsInReach(const QuestData& quest, const QuestsPoolData& pool) {
+    const QuestsPoolData* daily = Pools().GetQuestsPoolByType(QuestType::Periodic);
+    if (pool.Type() != QuestType::Weekly || !daily)
+        return true;
+    const int daysLeft = Turn(QuestType::Weekly) * 7 + 3 - Turn(QuestType::Periodic);
+    return std::ranges::none_of(quest.counters, [&](const QuestCounter& counter) {
+        return counter.type == QuestCounter::Type::QuestCompleted &&
+               counter.questCompletedModifier.type == QuestType::Periodic &&
+               quest.GoalCounter() > daysLeft * daily->MaxActiveQuests();
+    });
+}
+
 // Something that a quest gives, beside money and lists.
 Meta::KitReward Plain(Meta::KitRewardType type, int amount) {
     Meta::KitReward reward;
@@ -474,7 +488,8 @@ std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPo
     for (std::size_t i = 0; i < all.size(); ++i) {
         const QuestData& quest = all[(first + i) % all.size()];
         const auto id = static_cast<std::uint16_t>(quest.id);
-        if (quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id))
+        if (quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id) &&
+            IsInReach(quest, pool))
             return id;
     }
     return {};

@@ -20,6 +20,7 @@ public:
     std::string ToString() const;
 
     Meta::KitReward::CauseType causeType{};
+    std::string cause; // in words, where rewards for several things lie side by side
     Meta::KitRewardType type{};
     int value = 0;
     Data::HeroId heroId;

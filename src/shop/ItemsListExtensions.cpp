@@ -6,6 +6,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
@@ -61,7 +62,8 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
         return UIConfig::FormatShards(item.minValue, hero ? hero->rarity : Meta::ItemRarity::Common);
     }
     case Intels:
-        return UIConfig::FormatIntelCurrency(item.minValue, item.rarity);
+        return Engine::Format("{0} {1}", UI::Configs::IntelVisualConfig::NameOf(item.rarity),
+                              UIConfig::FormatIntelCurrency(item.minValue, item.rarity));
     case WeaponSkin:
         return DescribeWeaponSkin(item);
     case Avatar: {
@@ -96,6 +98,11 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
 std::string ItemsListExtensions::GetDescription(const ItemsList* list) {
     const bool hasText = list && !list->items.empty() && list->items.front().type != Meta::KitRewardType::ItemsList;
     return hasText ? GetDescription(list->items.front()) : std::string();
+}
+
+std::string ItemsListExtensions::GetName(std::string_view key, const ItemsList* list) {
+    const bool isOfPlans = list && list->items.size() == 1 && list->items.front().type == Meta::KitRewardType::Intels;
+    return key.empty() || isOfPlans ? GetDescription(list) : TextsManager::GetText(key);
 }
 
 std::string ItemsListExtensions::GetAmount(const ItemsList* list) {

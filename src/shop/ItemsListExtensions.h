@@ -10,6 +10,8 @@ struct ItemsListExtensions {
     static std::string GetDescription(const Item& item);
     // Of its first item. A crate inside has no text of its own.
     static std::string GetDescription(const ItemsList* list);
+    // By the text of its own, but blueprints always with their rarity and number. Without a text it is described.
+    static std::string GetName(std::string_view key, const ItemsList* list);
     // How much comes, where that is a single thing which is counted; else empty.
     static std::string GetAmount(const ItemsList* list);
     // Shards of some hero of a rarity. Empty where such are never given.

@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/VipShopData.h"
 #include "shop/products/KitSet.h"
 
@@ -130,7 +131,8 @@ std::string VipShopTreeNodePurchaseData::PurchaseableDebugName() const {
 }
 
 std::string VipShopTreeNodePurchaseData::PurchasableName() const {
-    return node->NameLocalizationKey();
+    return ItemsListExtensions::GetName(node->NameLocalizationKey(),
+                                        KitItemsListIdExtensions::GetData(node->KitItemsListId()));
 }
 
 bool VipShopTreeNodePurchaseData::IsOwned() const {

@@ -287,6 +287,29 @@ TEST_F(TownTest, WhatAQuestBroughtIsPaidAlsoWhenItsDayIsOver) {
     EXPECT_GT(player.account.softCurrency, before);
 }
 
+TEST_F(TownTest, AWeeksQuestsAreInReachOnWhicheverDaySomebodyBegins) {
+    const auto& pools = Game::QuestsPoolsDataCollection::Instance();
+    int mostAsked = 0;
+    for (int today = 0; today < 21; ++today) {
+        ServedPlayer& newcomer = server.AddPlayer(std::to_string(today));
+        server.Answer(newcomer, UpdateQuestsRequest());
+        const auto daysLeft = static_cast<int>(newcomer.account.weeklyQuestsTimeout / day);
+        int ofWeek = 0;
+        for (const Account::Quest& quest : newcomer.account.quests) {
+            if (pools.GetQuestsPool(quest.id)->Type() != Game::QuestType::Weekly)
+                continue;
+            ++ofWeek;
+            const Game::QuestCounter& counter = pools.GetQuest(quest.id)->counters.at(0);
+            const int asked = counter.type == Game::QuestCounter::Type::QuestCompleted ? counter.threshold : 0;
+            EXPECT_LE(asked, 3 * daysLeft) << "day " << today;
+            mostAsked = std::max(mostAsked, asked);
+        }
+        EXPECT_EQ(ofWeek, 2);
+        server.Advance(day);
+    }
+    EXPECT_GT(mostAsked, 0) << "who begins early gets it";
+}
+
 // He plays on over midnight, and his client asks for nothing.
 TEST_F(TownTest, TheQuestsOfADayBeginAnewBeforeItsFirstMatchCounts) {
     const auto finished = [this] {

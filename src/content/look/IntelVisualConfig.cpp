@@ -27,6 +27,11 @@ IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& 
                                                                              : ui.DummySpriteReference();
 }
 
+std::string IntelVisualConfig::NameOf(Meta::ItemRarity rarity) {
+    return Engine::Format("{0} ({1})", TextsManager::GetText("shop_plans_name"),
+                          TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(rarity).localizationKey));
+}
+
 std::string IntelVisualConfig::NameOf(std::int64_t amount, Meta::ItemRarity rarity) {
     return Engine::Format("{0} ({1})", UIConfig::FormatIntelCurrency(amount, rarity),
                           TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(rarity).localizationKey));

@@ -25,7 +25,9 @@ public:
     // As the interface's configuration says; its stand-in where no set has a picture for exactly these.
     static const Engine::AssetReferenceAtlasedSprite&
     GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities);
-    // An amount with its rarity in words: where the player has to tell one kind from another.
+    // The rarity in words: where the player has to tell one kind from another.
+    static std::string NameOf(Meta::ItemRarity rarity);
+    // An amount with it.
     static std::string NameOf(std::int64_t amount, Meta::ItemRarity rarity);
 
 private:

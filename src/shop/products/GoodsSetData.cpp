@@ -33,6 +33,10 @@ const Item* GoodsSetData::Goods::GetItem() const {
     return list && !list->items.empty() ? &list->items.front() : nullptr;
 }
 
+std::string GoodsSetData::Goods::Name() const {
+    return ItemsListExtensions::GetName(nameKey, GetList());
+}
+
 std::string GoodsSetData::Goods::RewardDescription() const {
     return ItemsListExtensions::GetDescription(GetList());
 }
@@ -109,7 +113,7 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                         const Engine::Action<>& onLeave) const {
     const Price price = isFree && _toSend ? Price(Meta::Currency::Soft, 0) : goods.price; // as the server is told
     const Price sum(goods.price.type, goods.price.Value() * (_toSend ? static_cast<int>(playerIds.size()) : 1));
-    const auto canPay = [=, name = goods.nameKey] {
+    const auto canPay = [=, name = goods.Name()] {
         if (isFree || sum.IsAffordable())
             return true;
         Popups().NotEnoughCurrencyToBuy(name, sum, "dialog_message_not_enough_currency_to_buy", onLeave);
@@ -124,8 +128,8 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                 .unanswered = PurchaseHelper::Unanswered(isFree)};
     if (!isFree)
         giving.question = TextsManager::GetTextFormat(
-            _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-            TextsManager::GetText(goods.nameKey), UIConfig::GetPriceString(sum), UIConfig::Instance().GoldColorHex());
+            _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup", goods.Name(),
+            UIConfig::GetPriceString(sum), UIConfig::Instance().GoldColorHex());
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
         const auto explain = [=, this, id = goods.id, count = static_cast<int>(playerIds.size())] {
             onLeave();

@@ -31,6 +31,7 @@ public:
         const ItemsList* GetList() const; // of all that it gives; null when there is none
         // The first thing; likewise.
         const Item* GetItem() const;
+        std::string Name() const;
         std::string RewardDescription() const;
         int RewardValue() const;
         UI::DialogThing Picture() const;

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
@@ -11,6 +12,7 @@
 #include "guide/AlertManager.h"
 #include "progression/EventAlerts.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsListExtensions.h"
 
 #include <algorithm>
 #include <set>
@@ -95,7 +97,8 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
     data.productPlacement = cell->AnalyticsKit();
     if (const RewardSquareReward* reward = squareData->RewardOf(*cell)) {
         data.kitOpeningScreenData = &reward->KitOpeningVisual();
-        data.name = TextsManager::GetText(reward->NameLocalizationKey());
+        data.name = ItemsListExtensions::GetName(reward->NameLocalizationKey(),
+                                                 KitItemsListIdExtensions::GetData(reward->RewardListId()));
         data.thing = {.list = reward->RewardListId(), .look = reward->TemplateId()};
     }
     data.squareId = squareData->id;

@@ -4,6 +4,7 @@
 #include "account/KitReward.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -65,7 +66,7 @@ std::string TextOf(const KitReward& reward) {
     return reward.type == Meta::KitRewardType::SoftCurrency ? UIConfig::FormatSoftCurrency(reward.value)
            : reward.type == Meta::KitRewardType::HardCurrency
                ? UIConfig::FormatHardCurrency(reward.value)
-               : UIConfig::FormatIntelCurrency(reward.value, reward.rarity);
+               : Configs::IntelVisualConfig::NameOf(reward.value, reward.rarity);
 }
 
 } // namespace

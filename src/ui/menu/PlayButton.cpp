@@ -190,9 +190,11 @@ void PlayButton::OnZombieModeButtonClick() {
 // The session hears by itself that there is no match for him any more.
 void PlayButton::GiveUpMatch(const Engine::Action<>& then) {
     using Request = Meta::StopMatchmakingRequest;
-    const bool isRated = ClientManager::Instance()->MatchType() == Meta::MatchType::Rating;
+    const Meta::MatchType type = ClientManager::Instance()->MatchType();
     Operation<Request>{.question =
-                           TextsManager::GetText(isRated ? "give_up_match_question" : "give_up_unrated_match_question"),
+                           TextsManager::GetText(type == Meta::MatchType::Rating   ? "give_up_match_question"
+                                                 : type == Meta::MatchType::Zombie ? "give_up_zombies_question"
+                                                                                   : "give_up_unrated_match_question"),
                        .stake = DialogStake::Loss,
                        .isOver = [] { return !ClientManager::Instance()->IsMatchWaiting(); },
                        .done = then,

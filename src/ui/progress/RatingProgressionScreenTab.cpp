@@ -374,17 +374,24 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     ShowWayOn();
 }
 
+static std::vector<KitReward> RewardsFor(const char* causeKey, int number, const std::vector<Meta::KitReward>& given) {
+    std::vector<KitReward> rewards = KitRewardExtensions::Convert(given);
+    for (KitReward& reward : rewards)
+        reward.cause = TextsManager::GetTextFormat(causeKey, number);
+    return rewards;
+}
+
 // Stops of the road bring something, and so do new levels of the player.
 void RatingProgressionScreenTab::PackReached() {
     const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
-    std::vector<Meta::KitReward> reached = match.ratingRewards;
+    std::vector<KitReward> reached = KitRewardExtensions::Convert(match.ratingRewards);
     for (const auto& levelup : match.levelupRewards)
-        reached.insert(reached.end(), levelup.rewards.begin(), levelup.rewards.end());
+        std::ranges::copy(RewardsFor("reward_cause_level", levelup.level, levelup.rewards),
+                          std::back_inserter(reached));
     _boxes.clear();
     if (reached.empty())
         return;
-    Box& box = _boxes.emplace_back(PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
-                                   KitRewardExtensions::Convert(reached));
+    Box& box = _boxes.emplace_back(PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, reached);
     if (!match.levelupRewards.empty())
         box.kit.occasion = TextsManager::GetTextFormat("levelup_reward", match.levelupRewards.back().level);
     Utils::Analitycs::RewardAnalytics::LogRewards(match.ratingRewards, "RatingProgression");
@@ -516,10 +523,12 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
             const auto given = [=, this](const Account::Rewards& rewards) {
                 done();
                 _hasToClaim = false;
-                const std::vector<KitReward> things = KitRewardExtensions::Convert(rewards);
-                if (!_boxes.empty()) // one more would be one more press
+                const std::vector<KitReward> things =
+                    RewardsFor("profile_season_required_rating_for_reward", ratings.back(), rewards);
+                if (!_boxes.empty()) { // one more would be one more press
                     std::ranges::copy(things, std::back_inserter(_boxes.front().rewards));
-                else if (!things.empty())
+                    _boxes.front().kit.occasion = TextsManager::GetText("inbox_rewards_header");
+                } else if (!things.empty())
                     _boxes.emplace_back(box, things);
                 if (_match)
                     std::ranges::copy(rewards, std::back_inserter(_match->ratingMatchRewards.ratingRewards));

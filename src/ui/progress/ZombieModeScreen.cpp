@@ -6,6 +6,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/startup/LaunchParams.h"
@@ -182,7 +183,7 @@ std::string MoneyOf(const ZombieModeReward& reward) {
         add(1, ItemsListExtensions::GetDescription(instead));
     add(reward.hardCurrency, UIConfig::FormatHardCurrency(reward.hardCurrency));
     add(reward.eventCurrency, UIConfig::FormatEventCurrency(reward.eventCurrency));
-    add(reward.intels, UIConfig::FormatIntelCurrency(reward.intels, reward.intelRarity));
+    add(reward.intels, Configs::IntelVisualConfig::NameOf(reward.intels, reward.intelRarity));
     return text;
 }
 

@@ -97,9 +97,11 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
         _infoButton->SetObjectActive(reward->heroSkinId.IsValidValue());
     const auto cause =
         std::ranges::find(_causeTypeLocalizationSets, reward->causeType, &CauseTypeLocalizationSet::causeType);
-    _causeTypeGroup->SetActive(cause != _causeTypeLocalizationSets.end());
-    if (cause != _causeTypeLocalizationSets.end())
-        _causeTypeLabel->SetText(TextsManager::GetText(cause->localizationKey));
+    const std::string causeText = !reward->cause.empty() || cause == _causeTypeLocalizationSets.end()
+                                      ? reward->cause
+                                      : TextsManager::GetText(cause->localizationKey);
+    _causeTypeGroup->SetActive(!causeText.empty());
+    _causeTypeLabel->SetText(causeText);
 
     ShowPicture(*reward, look);
 }

@@ -39,9 +39,7 @@ REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel)
         FIELD(_claimButton, Engine::MayBeMissing))
 
 std::string RewardCellData::NameOf(const std::string& key, Data::KitItemsListId id) {
-    if (!key.empty())
-        return TextsManager::GetText(key);
-    return ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(id));
+    return ItemsListExtensions::GetName(key, KitItemsListIdExtensions::GetData(id));
 }
 
 void RewardCellData::SetPrice(const Price& base, const Price& salePrice) {

@@ -10,6 +10,7 @@
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/KitBundleViewTemplate.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
@@ -34,9 +35,9 @@ namespace Game::UI {
 namespace {
 
 auto IdentityOf(const KitReward& reward) {
-    return std::tuple(reward.type, reward.causeType, reward.abilityId, reward.avatarId, reward.weaponClass,
-                      reward.heroEmotionId, reward.hatId, reward.heroId, reward.heroSkinId, reward.rarity,
-                      reward.weaponId, reward.skinId, reward.collectibleWeaponId, reward.avatarFrameId,
+    return std::tuple(reward.type, reward.causeType, reward.cause, reward.abilityId, reward.avatarId,
+                      reward.weaponClass, reward.heroEmotionId, reward.hatId, reward.heroId, reward.heroSkinId,
+                      reward.rarity, reward.weaponId, reward.skinId, reward.collectibleWeaponId, reward.avatarFrameId,
                       reward.vipShopId, reward.rewardPassDataId, reward.rewardPassRowId, reward.clanShopItemId);
 }
 
@@ -157,7 +158,7 @@ struct Filler {
             break;
         case Type::Intels:
             look.value = UIConfig::FormatIntelCurrency(value, reward.rarity);
-            look.name = TextsManager::GetText("shop_plans_name");
+            look.name = Configs::IntelVisualConfig::NameOf(reward.rarity);
             return SetRarity(reward.rarity);
         case Type::Weapon:
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId)) {

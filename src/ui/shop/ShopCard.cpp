@@ -276,7 +276,7 @@ void Describe(ShopCard& card, ComboCurrencyPack& packs) {
 
 // Some names say how many there are.
 std::string TitleOf(const GoodsSetData::Goods& goods) {
-    const std::string name = TextsManager::GetText(goods.nameKey);
+    const std::string name = goods.Name();
     const bool isCounted = name.find(UIConfig::FormatValueWithCurrencyDelimiter(goods.RewardValue())) != name.npos;
     return isCounted ? name : name + "\n" + goods.RewardDescription();
 }

@@ -303,8 +303,10 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     match.ratingMatchRewards.levelupRewards[0].rewards[0].amount = 20;
     show("CONTINUE");
     Click("Road/Continue");
-    EXPECT_THAT(Texts("Occasion"), Contains(testing::HasSubstr("level 4")));
-    SeeRewards();
+    EXPECT_THAT(Texts("Occasion"), Contains("Your rewards"));
+    Click("KitOpeningScreen/Skip");
+    EXPECT_THAT(Texts("KitOpeningScreen"), testing::IsSupersetOf({"Level 4", "Rating 100"})) << "what each is for";
+    Click("KitOpeningScreen/Continue");
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }

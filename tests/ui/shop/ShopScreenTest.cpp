@@ -343,7 +343,8 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
     Click("LanternGifts/Buy");
     EXPECT_THAT(Texts("Choices"), Contains(AllOf(HasSubstr("400 cash"), Not(HasSubstr("400<")))));
     Click("LanternStall/Buy");
-    EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("30 blueprints")), Not(Contains(HasSubstr("400 cash")))));
+    EXPECT_THAT(Texts("Choices"),
+                AllOf(Contains(HasSubstr("Blueprints (Rare)")), Not(Contains(HasSubstr("400 cash")))));
     Click("LanternStall/Buy");
     EXPECT_THAT(Texts("Choices"), IsEmpty());
 }
@@ -1042,7 +1043,8 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     has(500);
     OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternStall/Buy");
-    Click("30 blueprints/Buy");
+    Click("Blueprints (Rare) 30 \ue009/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("BLUEPRINTS (RARE)"));
     has(1);
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
