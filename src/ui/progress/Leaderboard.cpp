@@ -204,13 +204,18 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         Actualize(competition, type, success, failure);
     };
     AwaitConnection(_renew);
+    const auto lost = [self = Engine::Ref(this), renew = _renew, leave = failed(SayDisconnected())] {
+        if (self && self->ParentIsEnabled())
+            self->AwaitConnection(renew);
+        leave();
+    };
     Operation<Request>{
         .waiting = "ratings_table_getting_tables",
         .done = success,
         .refusals = {{Request::ResponseType::CompetitionNotAvailable,
                       failed(Say("dialog_message_competition_not_available"))}},
         .otherwise = failed(Say("dialog_message_error_during_perform_operation")),
-        .unanswered = failed(SayDisconnected()),
+        .unanswered = lost,
     }
         .Run([this, competition, type, show](auto done, auto refused) {
             AwaitConnection({});

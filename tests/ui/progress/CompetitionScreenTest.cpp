@@ -379,6 +379,15 @@ TEST_F(CompetitionScreenTest, WhoStaysUntilItBeginsAnewSeesTheNewTable) {
     EXPECT_TRUE(RunUntil([&] { return !isRivalThere(); }, 5));
 }
 
+TEST_F(CompetitionScreenTest, TheTableComesLaterIfTheLineBreaksBeforeTheAnswer) {
+    server.AddCompetitionPoints(server.AddPlayer("Rival"), Meta::CompetitionType::Event, 30);
+    server.Stall<Meta::GetCompetitionLeaderboardRequest>();
+    Game::UIManager::Instance()->ActivateCompetitionScreen(regatta);
+    Settle();
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Table/Content"), Contains("Rival")); }, 60));
+}
+
 TEST_F(CompetitionScreenTest, NewerConfigurationAlsoReachesTheOpenPage) {
     OpenRegatta();
     const auto configure = [this](auto change) {
