@@ -225,9 +225,9 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
     }
 }
 
-void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition transition,
-                                          Engine::Action<const std::vector<Meta::KitReward>&> success,
-                                          Engine::Action<> failure) {
+void InboxMessageStorage::SendUpdateState(
+    Meta::InboxMessageStateTransition transition, Engine::Action<const std::vector<Meta::KitReward>&> success,
+    Engine::Action<Meta::Refusal<Meta::UpdateInboxMessagesStateByTypeRequest>> failure) {
     AccountActions::Instance().UpdateInboxMessagesStateByType(
         _inboxType, transition,
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
@@ -237,7 +237,7 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
             success(rewards);
             GetInboxMessages(); // whether there are older ones
         },
-        [failure](auto) { failure(); });
+        failure);
 }
 
 void InboxMessageStorage::ClearMessages() {

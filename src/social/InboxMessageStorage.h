@@ -3,12 +3,17 @@
 #include "engine/base/Event.h"
 #include "guide/AlertGenerator.h"
 #include "guide/AlertManager.h"
+#include "meta/Answer.h"
 #include "meta/messages/SocialRecords.h"
 #include "social/InboxMessage.h"
 
 #include <string>
 #include <unordered_set>
 #include <vector>
+
+namespace Meta {
+struct UpdateInboxMessagesStateByTypeRequest;
+}
 
 namespace Game {
 
@@ -41,7 +46,8 @@ public:
     void Renew();
     // Claims or deletes all that can be. The messages are then those that the server leaves.
     void SendUpdateState(Meta::InboxMessageStateTransition transition,
-                         Engine::Action<const std::vector<Meta::KitReward>&> success, Engine::Action<> failure = {});
+                         Engine::Action<const std::vector<Meta::KitReward>&> success,
+                         Engine::Action<Meta::Refusal<Meta::UpdateInboxMessagesStateByTypeRequest>> failure);
     void ClearMessages();
     // It doesn't come back with a later page.
     void Remove(const std::string& messageId);

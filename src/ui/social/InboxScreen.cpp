@@ -320,20 +320,23 @@ void InboxMessagesScreenGiftsTab::UpdateButtons() {
 }
 
 void InboxMessagesScreenGiftsTab::Send(Transition transition) {
-    const bool isClearing = transition == Transition::Delete; // with the button that just stood for claiming
-    Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{
-        .question = isClearing ? TextsManager::GetText("inbox_clear_question") : "", .stake = DialogStake::Loss}
-        .Run([this, transition](auto done, auto refused) {
-            Messages().SendUpdateState(
-                transition,
-                [done, transition](const std::vector<Meta::KitReward>& rewards) {
-                    if (transition == Transition::ClaimReward && rewards.empty()) // from another device
-                        return Say("str_battlepass_error_already_claimed")();
-                    done();
-                    InboxMessagePopup::ShowRewards(rewards);
-                },
-                refused);
-        });
+    const Engine::Action<> sayClaimed = Say("str_battlepass_error_already_claimed"); // from another device
+    Operation<Meta::UpdateInboxMessagesStateByTypeRequest> operation{.stake = DialogStake::Loss};
+    if (transition == Transition::Delete) // with the button that just stood for claiming
+        operation.question = TextsManager::GetText("inbox_clear_question");
+    else
+        operation.otherwise = sayClaimed;
+    operation.Run([=, this](auto done, auto refused) {
+        Messages().SendUpdateState(
+            transition,
+            [=](const std::vector<Meta::KitReward>& rewards) {
+                if (transition == Transition::ClaimReward && rewards.empty())
+                    return sayClaimed();
+                done();
+                InboxMessagePopup::ShowRewards(rewards);
+            },
+            refused);
+    });
 }
 
 void InboxMessagesScreen::BeforeEnable(EnableSate& state) {

@@ -306,9 +306,13 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("Tabs/Gifts");
     for (Meta::InboxMessage& own : player->Inbox(Meta::InboxType::Gift))
         own.state = Meta::InboxMessage::State::RewardClaimed; // on another device
-    Click("ClaimAll");
-    EXPECT_THAT(Dialog(), HasSubstr("already"));
-    Click("OK");
+    using Claim = Meta::UpdateInboxMessagesStateByTypeRequest;
+    server.Refuse<Claim>(Claim::ResponseType::InvalidStateTransition); // or it has nothing to claim
+    for (int i = 0; i < 2; ++i) {
+        Click("ClaimAll");
+        EXPECT_THAT(Dialog(), HasSubstr("already")) << i;
+        Click("OK");
+    }
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
     EXPECT_THAT(Dialog(), HasSubstr("Clear the gifts")) << "he may have pressed once too often";
