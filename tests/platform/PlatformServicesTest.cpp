@@ -8,6 +8,8 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
 #include "engine/input/SavedMaps.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "launch/DeepLinks.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -337,6 +339,18 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
     ASSERT_TRUE(server.Fail<Meta::RateMeRequest>());
     Settle();
     EXPECT_EQ(Dialog(), "The connection to the server was lost.");
+}
+
+TEST_F(PlatformTest, WhoWritesFromTheRightIsAskedThereWhatToMend) {
+    LocalSettings::Instance().SetLanguage(Meta::Language::Arabic);
+    StoreReviewManager::ShowRateMe();
+    Settle();
+    Click("Star2");
+    world.Run(1.5);
+    Click("RateMePopup/Body/Rate");
+    const Engine::Transform& field = *UIManager::Instance()->GetTransform().Find("Popups/RateMePopup/Body/Form/Text");
+    EXPECT_EQ(field.Find("Hint")->GetComponent<Engine::UIText>()->Alignment(),
+              field.Find("Text")->GetComponent<Engine::UIText>()->Alignment());
 }
 
 TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {
