@@ -78,6 +78,15 @@ struct PhoneTest : ServedMenus {
     const std::vector<std::string>& calls = static_cast<Phone&>(Engine::PlatformBridge::Current()).calls;
 };
 
+// On most phones somebody listens to the analytics.
+struct WatchedPhoneTest : ServedMenus {
+    WatchedPhoneTest()
+        : ServedMenus([](AccountServer&) {
+              UsePhone().answers = {
+                  {"Amplitude.init", true}, {"AppsFlyer.start", true}, {"Facebook.activateApp", true}};
+          }) {}
+};
+
 } // namespace
 
 TEST_F(PlatformTest, AnOldClientLeadsToItsUpdate) {
@@ -145,6 +154,21 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
         quality.OnMetaServerConnect();
         EXPECT_EQ(LocalSettings::Instance().CurrentGraphicsQuality(), preset) << hardware << " after a broken line";
     }
+}
+
+TEST_F(WatchedPhoneTest, EachServiceLearnsOnlyWhatIsForIt) {
+    const auto of = [](const std::string& call, const char* part = "") {
+        return Contains(testing::AllOf(testing::StartsWith(call), HasSubstr(part)));
+    };
+    const std::vector<std::string>& calls = static_cast<Phone&>(Engine::PlatformBridge::Current()).calls;
+    EXPECT_THAT(calls, of("Amplitude.setUserId[\"" + player->account.playerId));
+    EXPECT_THAT(calls, of("Amplitude.logEvent[\"FirstTimeLogin"));
+    EXPECT_THAT(calls, Not(of("Amplitude.logEvent", "campaign")));
+    EXPECT_THAT(calls, Not(of("Amplitude.logEvent", "Login1")));
+    EXPECT_THAT(calls, of("AppsFlyer.sendEvent[\"Login1", R"("isAuthed":"True")"));
+    EXPECT_THAT(calls, Not(of("AppsFlyer.sendEvent[\"FirstTimeLogin")));
+    EXPECT_THAT(calls, of("Facebook.logAppEvent[\"Login1", "campaign"));
+    EXPECT_THAT(calls, Not(of("Facebook.logAppEvent[\"Login1", "mediaSource"))) << "it takes 25 parameters";
 }
 
 TEST(PlatformServices, LinksSayWhenTheyHold) {
