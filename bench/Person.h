@@ -38,6 +38,7 @@
 #include "engine/physics/Physics.h"
 #include "session/ClientManager.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <array>
@@ -147,6 +148,8 @@ public:
     }
 
 private:
+    static constexpr int chimney = 9100; // an ability
+
     // While he steers something from afar.
     const Game::RemoteControllable* Remote() const {
         const auto* remote = dynamic_cast<const Game::RemoteControllable*>(_own->InsideControllable());
@@ -173,6 +176,8 @@ private:
             return false; // he sees that a wall stands between them
         if (ability->Id().Value() == adrenaline)
             return isThinking && _enemy;
+        if (ability->Id().Value() == chimney) // on his way to him
+            return isThinking && _enemy && Distance(*_enemy) < 20;
         if (const auto* lifter = dynamic_cast<const HeavyLifterAbility*>(ability)) // at hand before he meets somebody
             return isThinking &&
                    (lifter->syncData.isActive ? _enemy && Distance(*_enemy) < 18
@@ -184,7 +189,7 @@ private:
         if (dynamic_cast<const MedPackAbility*>(ability)) // which he puts away when somebody comes
             return ability->IsActive() ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f;
         if (const AbstractMissile* packet = charge ? charge->LaidPacket() : nullptr)
-            return HasEnemyAt(Place(*packet), 8);
+            return HasEnemyAt(Place(*packet), 0.75f * packet->Explodable()->ExplosionRadius());
         if (charge) // for who stands close or comes round the corner
             return NearestEnemy(11, false);
         if (mines) // for who is about to come round the corner
@@ -224,7 +229,6 @@ private:
     float Reach() const { return ReachOf(_own->weapon->ActiveWeapon()); }
     // A Chimney goes along with him.
     bool IsSmoking() const {
-        constexpr int chimney = 9100;
         const Game::AbstractAbility* ability = _own->firstAbility->Ability();
         return ability && ability->Id().Value() == chimney && ability->LastUseTime() &&
                Now() - ability->LastUseTime()->InMilliseconds() < 15000;

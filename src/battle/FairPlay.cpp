@@ -26,15 +26,35 @@ bool IsAgainstZombies() {
     return battle && battle->MissionType() == MissionType::ZombieMode;
 }
 
-// Where whoever does nothing could come far, as others fight for him.
+// Where whoever does nothing could come far, as others fight for him. From a team's match on a battle server he is sent
+// away.
 bool MustTakePart() {
-    return HasOneLife() || IsAgainstZombies();
+    return HasOneLife() || IsAgainstZombies() || !Vexnet::NetworkEnviroment::IsServer();
 }
 
-// Metres. Against the zombies mates could go on for long after he has put the device away, so it is that far a minute.
+// Metres. Mates could go on for long after he has put the device away, so it is that far a minute.
 float LeastDistance(const BattleManager::Player& player) {
-    const float minutes = IsAgainstZombies() ? std::max(1.0f, player.InGameDuration / 60) : 1;
+    const float minutes = HasOneLife() ? 1 : std::max(1.0f, player.InGameDuration / 60);
     return static_cast<float>(Settings().movementDistanceTreshold) * minutes;
+}
+
+float DamageBy(const BattleManager::Player& player) {
+    float sum = 0;
+    for (const BattleManager::Player::Stats& life : player.stats)
+        sum += life.OutcomeManDamage;
+    return sum;
+}
+
+// Whoever stays where he is may still do as much as the others.
+bool FightsLikeOthers(const BattleManager::Player& player) {
+    constexpr float share = 0.75f;
+    float sum = 0, count = 0;
+    for (const auto& other : BattleManager::Instance()->GetPlayers())
+        if (other->teamId != TeamId::ZOMBIE) {
+            sum += DamageBy(*other);
+            ++count;
+        }
+    return sum > 0 && DamageBy(player) > share * sum / count;
 }
 
 } // namespace
@@ -48,7 +68,7 @@ AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
         movementDelta = stats->DistanceTravelledWalking;
         controllableActivity = stats->UsedAnyControllable;
     }
-    isPotentialAFK = distance < LeastDistance(player);
+    isPotentialAFK = distance < LeastDistance(player) && (HasOneLife() || !FightsLikeOthers(player));
 }
 
 void AFKDetectionReport::AddStats(Engine::Json& parameters) const {

@@ -307,7 +307,7 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     auto& charge = Equip<ExplosivePacketAbility>(Data::AbilityId(15));
     charge.SetStackCount(2);
     charge.RefillStack(2);
-    enemy.Health()->SetMultiplier(3); // he outlives it
+    enemy.Health()->SetMultiplier(8); // he outlives it
     enemy.Health()->ForceSetValue(Health::MAX_VALUE, {});
     const auto plant = [&] {
         Put(enemy, 20, -20);
@@ -334,9 +334,9 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     Run(1);
     plant();
     own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
-    Run(0.7);
+    Run(0.2);
     EXPECT_EQ(Lost(enemy), 0);
-    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 1.5));
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 0.5));
 }
 
 TEST_F(WeaponAbilitiesTest, AHeavyWeaponIsTakenFiredAndPutAway) {

@@ -40,6 +40,7 @@ struct ZombiesFairPlayTest : FairPlayTest {
 
 TEST_F(FairPlayTest, WhoWasThereForTooLittleOfTheMatchIsTakenForABot) {
     SetTime(100);
+    player.CurrentStats()->DistanceTravelledWalking = 50;
     const struct {
         float seconds;
         int reconnects;
@@ -58,9 +59,19 @@ TEST_F(FairPlayTest, WhoWasThereForTooLittleOfTheMatchIsTakenForABot) {
     }
 }
 
-TEST_F(FairPlayTest, IdlenessIsFairWherePlayersComeBack) {
-    BeIdle();
-    EXPECT_TRUE(AFKDetectionReport(player).isPotentialAFK);
+TEST_F(FairPlayTest, IdlenessCountsWhereNobodyIsSentAwayForIt) {
+    BattleManager::Player::Stats& life = BeIdle();
+    EXPECT_FALSE(IsFair());
+    Vexnet::NetworkEnviroment::SetType(Vexnet::NetworkType::Server);
+    EXPECT_TRUE(IsFair());
+    Vexnet::NetworkEnviroment::SetType(Vexnet::NetworkType::Offline);
+    life.OutcomeManDamage = 2;
+    EXPECT_TRUE(IsFair()) << "he stood at his gun";
+    for (const auto& other : match.Battle().GetPlayers())
+        if (other.get() != &player)
+            other->CurrentStats()->OutcomeManDamage = 4;
+    EXPECT_FALSE(IsFair()) << "his gun fired by itself";
+    life.DistanceTravelledWalking = 15;
     EXPECT_TRUE(IsFair());
 }
 

@@ -412,7 +412,7 @@ TEST_F(MissilesTest, MinesUnderAParkedCarWaitForItsDriver) {
     const float below = mine.WorldPosition().x - Lane(0).x, trunk = 2.5f;
     Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(below + trunk));
     car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 90, 0));
-    Put(enemy, below + trunk, 2.5f);
+    Put(enemy, below + 2 * trunk, 2.5f);
     Run(1);
     ASSERT_TRUE(IsInUse(mine));
     enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
