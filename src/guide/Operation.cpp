@@ -15,6 +15,7 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/ItemsListExtensions.h"
 
 namespace Game::UI {
 
@@ -52,8 +53,7 @@ std::string Purchase::Question() const {
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     const bool isGear = weaponId.IsValidValue() || abilityId.IsValidValue();
-    return isGear ? Engine::Format("{0}\n<size=17>{1}</size>", question, TextsManager::GetText("purchase_for_bots"))
-                  : question;
+    return isGear ? AskForGear(question) : question;
 }
 
 DialogThing Purchase::Thing() const {

@@ -131,6 +131,16 @@ const ItemsList* ItemsListExtensions::InsteadOfWhatHeHas() {
     return found == all.end() ? nullptr : *found;
 }
 
+bool IsGear(Meta::KitRewardType type) {
+    using enum Meta::KitRewardType;
+    constexpr std::array gear{Weapon, Ability, Hero, Module, CollectibleWeapon, HeroShards, HeroRarityShards, Intels};
+    return std::ranges::find(gear, type) != gear.end();
+}
+
+std::string AskForGear(const std::string& question) {
+    return Engine::Format("{0}\n<size=17>{1}</size>", question, TextsManager::GetText("purchase_for_bots"));
+}
+
 KitReward ItemConvertor::ConvertItemToKitReward(const Item& item) {
     KitReward reward;
     reward.type = item.type;

@@ -20,6 +20,11 @@ struct ItemsListExtensions {
     static const ItemsList* InsteadOfWhatHeHas();
 };
 
+// A part of the loadout, or what raises one: online everybody has the same, so it counts against bots.
+bool IsGear(Meta::KitRewardType type);
+// A question before such a thing is bought, which adds that.
+std::string AskForGear(const std::string& question);
+
 struct ItemConvertor {
     // As if it had just been given.
     static KitReward ConvertItemToKitReward(const Item& item);

@@ -24,10 +24,14 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
+#include "shop/products/HeroShards.h"
 #include "shop/products/Intel.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -38,13 +42,16 @@ using UI::Say;
 // All purchases answer alike.
 using Purchase = UI::Operation<Meta::BuyKitRequest>;
 
+const ItemsList* ListOf(const PurchaseData& purchase) {
+    const auto* kit = dynamic_cast<const AbstractKit*>(purchase.productPlacement);
+    return KitItemsListIdExtensions::GetData(purchase.thing.list.IsValidValue() || !kit ? purchase.thing.list
+                                                                                        : kit->KitItemsListId());
+}
+
 // Some names don't tell how much comes.
 std::string NameWithAmount(const PurchaseData& purchase) {
     const std::string name = TextsManager::GetText(purchase.PurchasableName());
-    const auto* kit = dynamic_cast<const AbstractKit*>(purchase.productPlacement);
-    const Data::KitItemsListId list =
-        purchase.thing.list.IsValidValue() || !kit ? purchase.thing.list : kit->KitItemsListId();
-    const std::string amount = ItemsListExtensions::GetAmount(KitItemsListIdExtensions::GetData(list));
+    const std::string amount = ItemsListExtensions::GetAmount(ListOf(purchase));
     const bool isTold = amount.empty() || name.find_first_of("0123456789") != std::string::npos;
     return isTold ? name : Engine::Format("{0} ({1})", name, amount);
 }
@@ -61,13 +68,28 @@ std::optional<int> EndOfItsPass(const PurchaseData& purchase) {
     return {};
 }
 
-// Of what goes with its pass; otherwise nothing.
+// Of what goes with its pass, or of the shop where an event's currency is spent; otherwise nothing.
 std::string TimeLeftFor(const PurchaseData& purchase, bool isRedNearItsEnd) {
-    const std::optional<int> end = EndOfItsPass(purchase);
-    return end ? TextsManager::GetTextFormat(
-                     "competition_window_timer",
-                     BasePassInfo::FormatTimeLeft(Meta::ServerTime::GetRemainingSeconds(*end), isRedNearItsEnd))
-               : std::string();
+    const auto until = [isRedNearItsEnd](int end) {
+        return TextsManager::GetTextFormat(
+            "competition_window_timer",
+            BasePassInfo::FormatTimeLeft(Meta::ServerTime::GetRemainingSeconds(end), isRedNearItsEnd));
+    };
+    if (const std::optional<int> end = EndOfItsPass(purchase))
+        return until(*end);
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    const ItemsList* list = ListOf(purchase);
+    const bool isToSpendThere = shop.IsValid() && list && list->items.size() == 1 &&
+                                list->items.front().type == Meta::KitRewardType::EventCurrency;
+    return isToSpendThere ? Engine::Format("{0}: {1}", shop.ShopName(), until(EventShopData::CurrentEndTimestamp()))
+                          : std::string();
+}
+
+bool IsForGear(const PurchaseData& purchase) {
+    const ItemsList* list = ListOf(purchase);
+    return dynamic_cast<const IntelPurchaseData*>(&purchase) ||
+           dynamic_cast<const HeroShardsPurchaseData*>(&purchase) ||
+           (list && !list->items.empty() && std::ranges::all_of(list->items, &IsGear, &Item::type));
 }
 
 // Nothing to ask where nothing is paid, and where the store asks by itself.
@@ -82,7 +104,8 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         NameWithAmount(purchase), UIConfig::GetPriceString(price),
         UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
     const std::string left = TimeLeftFor(purchase, true);
-    return left.empty() ? question : question + "\n" + left;
+    const std::string whole = left.empty() ? question : question + "\n" + left;
+    return IsForGear(purchase) ? AskForGear(whole) : whole;
 }
 
 // He hears how long it lasts before he gets the money for it.

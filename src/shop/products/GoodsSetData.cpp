@@ -130,6 +130,8 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
         giving.question = TextsManager::GetTextFormat(
             _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup", goods.Name(),
             UIConfig::GetPriceString(sum), UIConfig::Instance().GoldColorHex());
+    if (const Item* item = goods.GetItem(); !isFree && item && IsGear(item->type))
+        giving.question = AskForGear(giving.question);
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
         const auto explain = [=, this, id = goods.id, count = static_cast<int>(playerIds.size())] {
             onLeave();

@@ -27,7 +27,6 @@
 #include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
-#include <array>
 #include <tuple>
 
 namespace Game::UI {
@@ -293,12 +292,6 @@ Engine::AssetReference PictureOf(Data::KitItemsListId id) {
     return list && !list->items.empty()
                ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
                : Engine::AssetReference();
-}
-
-bool IsGear(Meta::KitRewardType type) {
-    using enum Meta::KitRewardType;
-    constexpr std::array gear{Weapon, Ability, Hero, Module, CollectibleWeapon, HeroShards, HeroRarityShards, Intels};
-    return std::ranges::find(gear, type) != gear.end();
 }
 
 void AddToPile(std::vector<KitReward>& piles, const KitReward& reward) {

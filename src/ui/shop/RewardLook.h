@@ -48,9 +48,6 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id);
 // Of the first thing in a list.
 Engine::AssetReference PictureOf(Data::KitItemsListId id);
 
-// A part of the loadout, or what raises one: online everybody has the same, so it counts against bots.
-bool IsGear(Meta::KitRewardType type);
-
 // Onto the pile of its like, or a new one.
 void AddToPile(std::vector<KitReward>& piles, const KitReward& reward);
 
