@@ -115,6 +115,9 @@ void Describe(ShopCard& card, const Kit& kit) {
     else if (kit.PurchasesLimit() > 1)
         card.remark = TextsManager::GetTextFormat(
             "purchases_limit", kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId()));
+    else if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+             list && list->items.size() > 1 && list->resultCount == std::ssize(list->items)) // all of them come
+        card.remark = KitContentValueView::TextOfExtras(kit.KitItemsListId());
 }
 
 // From the smallest saving to the largest; nothing when all are the same or something isn't cheaper at all.

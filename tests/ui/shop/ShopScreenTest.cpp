@@ -1044,13 +1044,19 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternStall/Buy");
     Click("Blueprints (Rare) 30 \ue009/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("BLUEPRINTS (RARE)"));
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("BLUEPRINTS (RARE)"), HasSubstr("MATCHES WITH BOTS")));
     has(1);
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Press(Engine::Key::Escape);
 
+    OpenShop(UI::ShopTab::EventCurrency, 80);
+    Click("LanternsForGold/Buy");
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("LANTERN SHOP: ENDS IN"), Not(HasSubstr("BOTS"))));
+    Press(Engine::Key::Escape);
+
     has(500);
+    OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternHat/Buy");
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
     Click("Body/Confirm");
