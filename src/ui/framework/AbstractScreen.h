@@ -76,6 +76,8 @@ public:
     virtual const Data::AbstractData* Subject() const { return nullptr; }
     // What it is about is over. It closes then.
     virtual bool HasEnded() const { return false; }
+    // What would need the meta server has come already, so that it opens without one.
+    virtual bool HasAllItShows() const { return false; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 

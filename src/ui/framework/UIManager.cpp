@@ -277,7 +277,7 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
 // What needs the meta server can't be seen without it.
 static bool LacksConnection(const UIManager::State& state) {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
-    return connection && connection->IsUseless() &&
+    return connection && connection->IsUseless() && !state.screen->HasAllItShows() &&
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }
 

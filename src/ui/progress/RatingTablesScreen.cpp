@@ -147,6 +147,11 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
     _isMatchNews = match;
 }
 
+// What a match has changed came with its result.
+bool RatingTablesScreen::HasAllItShows() const {
+    return Road().IsAfterMatch();
+}
+
 void RatingTablesScreen::Init() {
     TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreen::UpdateToggles);
 }

@@ -79,6 +79,7 @@ public:
     static constexpr int EventTab = 3;
 
     void SetData(const Meta::MatchDoneEvent* match);
+    bool HasAllItShows() const override;
     void Init() override;
     void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;

@@ -71,6 +71,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 using namespace Game;
 using State = ClientManager::ClientState;
@@ -1215,7 +1216,7 @@ TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     EXPECT_EQ(account.GetSelectedHeroHat(account.GetProperHeroForHat(rarer.HatId())), rarer.HatId());
 }
 
-TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
+TEST_P(LostResultTest, WhoLosesTheConnectionOverItSeesItToItsEndAndCanPlayOn) {
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
@@ -1229,10 +1230,13 @@ TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
     }
     ASSERT_EQ(Screen(), GetParam());
     LoseConnection(*this);
-    Click("Continue");
-    EXPECT_TRUE(Reach("StartScreen"));
-    EXPECT_THAT(Dialog(), HasSubstr("connection"));
-    Click("Ok");
+    std::set<std::string> seen;
+    for (int i = 0; i < 30 && Screen() != "StartScreen"; ++i) {
+        Press(Engine::Key::Return);
+        Play(1);
+        seen.insert(Screen());
+    }
+    EXPECT_THAT(seen, testing::IsSupersetOf({"RatingTablesScreen", "FakeGameResultScreen", "StartScreen"}));
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     EXPECT_TRUE(Reach("GameScreen"));
 }

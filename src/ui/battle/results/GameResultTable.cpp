@@ -20,7 +20,6 @@
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/battle/results/MatchScore.h"
-#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
@@ -241,10 +240,8 @@ void GameResultTable::Continue() {
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
     UIManager& manager = *UIManager::Instance();
     ClientManager::CloseLevel();
-    if (isAfterBattle && _match.matchType == Meta::MatchType::Rating) {
-        manager.ActivateRatingTablesScreen(0, -1, &_match);
-        return GoToStartInstead();
-    }
+    if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
+        return manager.ActivateRatingTablesScreen(0, -1, &_match);
     if (!manager.TryToReturnToTournament(_match))
         manager.ActivateStartScreen();
     if (isAfterBattle)
