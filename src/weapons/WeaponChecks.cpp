@@ -39,28 +39,29 @@ T FieldOf(const Owner& owner, std::string_view name) {
     return *static_cast<const T*>(Owner::StaticType.FindField(name)->In(static_cast<const void*>(&owner)));
 }
 
-// An explosion hurts and pushes as far as it looks for somebody, and dazzles no farther.
-bool AreRadiiEqual(const Engine::Component* root, std::string& message) {
+// An explosion hurts and pushes everybody whom it looks for, perhaps also those at the edge much, and dazzles no
+// farther.
+bool AreRadiiRight(const Engine::Component* root, std::string& message) {
     if (!root)
         return true;
     for (const Explodable* explosion : root->GetSceneObject().GetComponentsInChildren<Explodable>(true)) {
         const auto radius = FieldOf<float>(*explosion, "_radius"), reach = FieldOf<float>(*explosion, "_castRadius");
         const bool dazzles = dynamic_cast<const BlindingFlashExplosion*>(explosion);
         const float sight = dazzles ? explosion->CastRadius() : reach;
-        message = Engine::Format("the explosion of {0} has several radii: {1}, {2}, {3}",
+        message = Engine::Format("the explosion of {0} has radii that don't go together: {1}, {2}, {3}",
                                  explosion->GetSceneObject().name, radius, reach, sight);
-        if (radius != reach || reach != sight)
+        if (radius < reach || reach != sight)
             return false;
     }
     return true;
 }
 
 const Data::ContentCheck weaponExplosions(+[](const WeaponData& weapon, std::string& message) {
-    return AreRadiiEqual(weapon.asset, message) &&
-           AreRadiiEqual(weapon.asset ? weapon.asset->MissileTemplate() : nullptr, message);
+    return AreRadiiRight(weapon.asset, message) &&
+           AreRadiiRight(weapon.asset ? weapon.asset->MissileTemplate() : nullptr, message);
 });
 const Data::ContentCheck abilityExplosions(+[](const AbilityData& ability, std::string& message) {
-    return AreRadiiEqual(ability.asset, message);
+    return AreRadiiRight(ability.asset, message);
 });
 
 const Data::ContentCheck missiles(+[](const WeaponData& weapon, std::string& message) {
