@@ -505,11 +505,12 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     }
     if (!IsScreenAvailable(place->node))
         return;
-    if (!ClientManager::Instance()->IsIdle()) {
+    if (ClientManager::Instance()->IsTakenByMatch()) {
         Engine::Log::Error("Activation button click handler called in wrong state: {0}",
                            Engine::EnumName(ClientManager::Instance()->State()));
         return;
     }
+    LeaveGameResult();
     if (place == &_screens->startScreen && !isReturn && IsWithZombieSquad())
         return OnHomeButtonClick();
     const auto [screen, tab] = GetScreenAndTab(id);

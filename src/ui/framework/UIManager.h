@@ -374,6 +374,8 @@ private:
     void UpdateFrameRate() const;
     void UpdateDebugOverlays();
     void OnSessionStateChanged();
+    // Whoever goes elsewhere from the pages after a match has seen them.
+    static void LeaveGameResult();
     void OnTrainingFinished(const MatchResultsData& result);
     void OnMaintenanceChanged() { UpdateServiceMessageState(false); }
     void OnNavigationGraphChange(Data::UINavigationNodeId node);

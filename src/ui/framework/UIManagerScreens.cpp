@@ -327,12 +327,23 @@ void UIManager::HomeButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     if (_isBusy || !UI::ListScreenTab::MayLeave())
         return;
+    // The pages after a match have ways of their own. From the shop, to which they may lead, there is the usual one.
+    if (_uiNavigationControls && _uiNavigationControls->IsActive())
+        LeaveGameResult();
     if (IsAt(_screens->startScreen))
         ShowExitGameDialog();
     else if (session.IsIdle())
         ActivateHomeScreen();
     else if (session.CanLeaveMatch())
         session.TryLeaveMatch();
+}
+
+void UIManager::LeaveGameResult() {
+    ClientManager& session = *ClientManager::Instance();
+    if (session.State() != ClientManager::ClientState::WatchingGameResult)
+        return;
+    ClientManager::CloseLevel();
+    session.StopWatchingGameResult();
 }
 
 bool UIManager::IsWithZombieSquad() {

@@ -1138,6 +1138,25 @@ TEST_F(OnlineRoadTest, WhoGetsNoFilmAfterAMatchReadsItThereAndGoesOn) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(OnlineRoadTest, FromTheShopAfterAMatchTheMenuLeadsAnywhere) {
+    for (const auto& [entry, screen] : {std::pair("Home", "StartScreen"), std::pair("Loadout", "EquipmentScreen")}) {
+        StartMatch();
+        battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+        ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+        UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
+        ASSERT_TRUE(Reach("FakeGameResultScreen"));
+        // He lacks the gold for the pass that would help the wheels.
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
+        ASSERT_TRUE(Reach("ShopScreen"));
+        Click("Navigation/Menu/Open");
+        Click(std::string("Menu/Buttons/") + entry);
+        EXPECT_TRUE(Reach(screen, 5)) << Screen();
+        UIManager::Instance()->ActivateStartScreen();
+        ASSERT_TRUE(Reach("StartScreen"));
+    }
+    StartMatch();
+}
+
 TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
