@@ -47,7 +47,7 @@ float DamageBy(const BattleManager::Player& player) {
 
 // Whoever stays where he is may still do as much as the others.
 bool FightsLikeOthers(const BattleManager::Player& player) {
-    constexpr float share = 0.75f;
+    constexpr float share = 0.6f;
     float sum = 0, count = 0;
     for (const auto& other : BattleManager::Instance()->GetPlayers())
         if (other->teamId != TeamId::ZOMBIE) {
