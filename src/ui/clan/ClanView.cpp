@@ -160,7 +160,9 @@ void ClanView::ShowButtons() {
     Show(*_clanShopButton, _isMyClan);
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
     Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
-    Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
+    // He may have joined this one while the line broke.
+    const bool isMember = !Clan::Instance().IsEmpty() && Clan::Instance().ClanInfo().clanId == _clanInfo.clanId;
+    Show(*_joinClanButton, !isMember && (_byRespond || (!_isMyClan && Clan::Instance().IsEmpty())));
     const bool canJoin = Obstacle().empty() && Clan::JoiningTimeout() == 0;
     _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = canJoin ? 1 : 0.45f; // it says why
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);

@@ -359,6 +359,23 @@ TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsNotAskedToJoinThisOne) {
     EXPECT_EQ(Dialog(), "Already in a clan.") << "and he isn't asked before";
 }
 
+TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsNoLongerAskedTo) {
+    server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
+    Meta::SendClanInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(server.Player("Lark"), invite);
+    Settle();
+    Click("ClanInvite/Accept");
+    server.Stall<Meta::RespondToClanInviteRequest>();
+    Click("OtherClan/Join");
+    Click("Body/Confirm");
+    LoseConnection(*this);
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([] { return !Clan::Instance().IsEmpty(); }, 30));
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("OtherClan"), AllOf(Contains(HasSubstr("Owls")), Not(Contains("JOIN"))));
+}
+
 TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
     ServedPlayer& lark = server.AddPlayer("Lark");
     server.AddClan(lark, "Owls", "OWL");
