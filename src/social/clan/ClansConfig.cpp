@@ -2,7 +2,10 @@
 
 #include "account/Account.h"
 #include "account/PlayerPrefs.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "social/clan/Clan.h"
@@ -129,12 +132,24 @@ std::string ClansConfig::GetClanPassLeaveWarning(std::string_view localizationKe
     return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetText(localizationKey)) : std::string();
 }
 
-std::string ClansConfig::GetAvatarLeaveWarning() {
+std::string ClansConfig::GetLooksLeaveWarning() {
+    using Type = ClanShopItemData::Type;
     const Account& account = Account::Instance();
-    const Data::AvatarId worn = account.AvatarCurrent();
-    return Clan::Instance().LendsAvatar(worn) && !account.IsAvatarUnlocked(worn)
-               ? WarningLine(TextsManager::GetText("clan_avatar_leave"))
-               : std::string();
+    const Clan& clan = Clan::Instance();
+    const auto isHatLent = [&](const HeroData* hero) {
+        const Data::HatId hat = account.GetSelectedHeroHat(hero->HeroId());
+        return clan.HasItem(hat.Value(), Type::Hat) && !account.IsHatUnlocked(hat);
+    };
+    const auto isSkinLent = [&](const Account::Weapon& weapon) {
+        const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+        return data && clan.HasItem(weapon.skinId.Value(), Type::WeaponSkin, data->classType) &&
+               !account.IsWeaponSkinUnlocked(weapon.skinId, data->classType);
+    };
+    const Data::AvatarId avatar = account.AvatarCurrent();
+    const bool isLent = (clan.LendsAvatar(avatar) && !account.IsAvatarUnlocked(avatar)) ||
+                        std::ranges::any_of(account.GetAllUnlockedHeroes(), isHatLent) ||
+                        std::ranges::any_of(account.Weapons(), isSkinLent);
+    return isLent ? WarningLine(TextsManager::GetText("clan_looks_leave")) : std::string();
 }
 
 std::string ClansConfig::GetLeadLeaveWarning() {

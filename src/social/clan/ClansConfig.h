@@ -100,7 +100,7 @@ public:
     static std::string GetRejoinWarning(std::string_view localizationKey);
     static std::string GetClanPassLeaveWarning(std::string_view localizationKey);
     static std::string GetLeadLeaveWarning();
-    static std::string GetAvatarLeaveWarning();
+    static std::string GetLooksLeaveWarning();
     static std::string GetClanPassWarning(std::string_view localizationKey, std::string_view playerName);
 
     static void UpdateClanMissionsPrefs(int count, int time);

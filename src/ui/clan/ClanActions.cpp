@@ -257,7 +257,7 @@ void ClanActions::Leave() {
     LeaveClan(
         TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
             ClansConfig::GetLeadLeaveWarning() + ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
-            ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") + ClansConfig::GetAvatarLeaveWarning(),
+            ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") + ClansConfig::GetLooksLeaveWarning(),
         false);
 }
 

@@ -190,10 +190,19 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_FALSE(account.GetWeapon(rifle).skinId.IsValidValue());
     server.JoinClan(server.AddPlayer("Wren"), *player->clan);
     Settle();
-    UI::ClanActions::Leave();
+    const auto warning = [this] {
+        UI::ClanActions::Leave();
+        Settle();
+        return Dialog();
+    };
+    const auto namesLooks = HasSubstr("from the clan shop stays with the clan");
+    EXPECT_THAT(warning(), AllOf(namesLooks, HasSubstr("Somebody else will lead the clan")));
+    LoadoutActions::Instance().ChangeAvatar(Data::AvatarId(1));
     Settle();
-    EXPECT_THAT(Dialog(),
-                AllOf(HasSubstr("Your avatar stays with the clan"), HasSubstr("Somebody else will lead the clan")));
+    EXPECT_THAT(warning(), namesLooks) << "the hat";
+    LoadoutActions::Instance().ChangeHat(castor, {});
+    Settle();
+    EXPECT_THAT(warning(), namesLooks) << "the weapon’s skin";
     ClanRequests::Instance().LeaveClan(true);
     Settle();
     EXPECT_EQ(account.AvatarCurrent(), Data::AvatarId(1));
