@@ -473,6 +473,10 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
                          .closeAllPopups = hideAllPopups});
 }
 
+bool UIManager::LeadsBackTo(const UI::AbstractScreen& screen) const {
+    return std::ranges::count(_prevStates, &screen, &State::screen) > 0;
+}
+
 void UIManager::ActivatePreviousUINode() {
     const NavigationGraph::State* state = NavigationGraph::PrevState();
     if (!state || IsBusy())

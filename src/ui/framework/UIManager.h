@@ -110,6 +110,7 @@ public:
     void ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
                                 const Engine::Action<>& onScreenPreEnable = {});
     void ActivatePreviousUINode();
+    bool LeadsBackTo(const UI::AbstractScreen& screen) const;
     // What stands at a place of the menus, if the player may go there now.
     void ActivateUINode(Data::UINavigationNodeId navigationNodeId, bool isReturn = false,
                         Data::UINavigationNodeId childNodeId = {});

@@ -1158,17 +1158,29 @@ TEST_F(OnlineRoadTest, FromTheShopAfterAMatchTheMenuLeadsAnywhere) {
 }
 
 TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
-    StartMatch();
-    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
-    UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
-    ASSERT_TRUE(Reach("FakeGameResultScreen"));
-    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
-    ASSERT_TRUE(Reach("KitOpeningScreen"));
-    for (const char* prize : {"For your match: crate 1", "For your match: crate 2", "For your match: crate 3"}) {
-        Play(4);
-        Press(Engine::Key::Escape);
-        EXPECT_TRUE(PlayUntil([&] { return std::ranges::count(Texts("KitOpeningScreen"), prize) > 0; }, 20)) << prize;
+    server.winningCircles = 3;
+    for (const std::string place : {"KitOpeningScreen", "ShopScreen"}) { // there when he lacks the gold
+        StartMatch();
+        battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+        ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+        UIManager& ui = *UIManager::Instance();
+        ui.ActivateFakeGameResultScreen(lastMatch);
+        ASSERT_TRUE(Reach("FakeGameResultScreen"));
+        if (place == "ShopScreen")
+            ui.ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
+        else
+            ui.ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
+        ASSERT_TRUE(Reach(place));
+        for (const char* prize : {"For your match: crate 1", "For your match: crate 2", "For your match: crate 3"}) {
+            Play(4);
+            Press(Engine::Key::Escape);
+            EXPECT_TRUE(PlayUntil([&] { return std::ranges::count(Texts("KitOpeningScreen"), prize) > 0; }, 20))
+                << place << ": " << prize;
+        }
+        while (Screen() != "StartScreen") {
+            Press(Engine::Key::Escape);
+            Play(4);
+        }
     }
 }
 

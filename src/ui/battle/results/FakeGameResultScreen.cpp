@@ -132,10 +132,10 @@ void FakeGameResultScreen::Disable() {
     StartRoutine(EndWithoutPlayer());
 }
 
-// What he has won, or bought meanwhile, leads back here. The next match doesn't, and no prize belongs over it.
+// What he has won leads back here, and so does the shop. The next match doesn't, and no prize belongs over it.
 Engine::Routine FakeGameResultScreen::EndWithoutPlayer() {
     const UIManager& ui = *UIManager::Instance();
-    while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
+    while (ui.IsBusy() || ui.LeadsBackTo(*this))
         co_await Engine::NextFrame();
     if (IsEnabled() || _continueButtonGroup->Enabled())
         co_return;
