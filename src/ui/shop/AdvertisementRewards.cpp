@@ -17,6 +17,9 @@
 #include "ui/framework/UIManager.h"
 #include "ui/menu/TrackingPermission.h"
 
+#include <memory>
+#include <optional>
+
 namespace Game::UI::AdvertisementRewards {
 
 using Utils::Analitycs::RewardAnalytics;
@@ -30,6 +33,24 @@ bool IsGiven(const Response& response) {
     if (!isGiven)
         Say("dialog_data_mismatch")();
     return isGiven;
+}
+
+// The server counts these films and pays for one after the other. Whoever asks again, as the answer got lost, would be
+// paid for one that he hasn't seen.
+template <class Request>
+Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>
+OncePerFilm(int (Account::*count)() const,
+            const Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>& ask) {
+    return [=, before = std::make_shared<std::optional<int>>()](const auto& done, const auto& failed) {
+        const int now = (Account::Instance().*count)();
+        if (!*before)
+            *before = now;
+        const typename Request::Response paid{};
+        if (now == **before)
+            ask(done, failed);
+        else
+            failed(&paid);
+    };
 }
 
 } // namespace
@@ -51,7 +72,10 @@ void WatchFor(const RandomAdsKit& kit) {
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "RandomKit",
-        [](const auto& done, const auto& failed) { AccountActions::Instance().RegisterRandomAdsKitView(done, failed); },
+        OncePerFilm<Request>(&Account::RandomAdsKitCounter,
+                             [](const auto& done, const auto& failed) {
+                                 AccountActions::Instance().RegisterRandomAdsKitView(done, failed);
+                             }),
         take);
 }
 
@@ -106,9 +130,10 @@ void WatchForShards(Data::HeroId hero) {
     using Request = Meta::ClaimHeroShardsAdsRewardRequest;
     AdvertisingManager::ShowRewardedAd<Request>(
         "UpgradeHeroShards",
-        [hero](const auto& done, const auto& failed) {
-            AccountActions::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
-        },
+        OncePerFilm<Request>(&Account::ShownHeroShardsAdsCounter,
+                             [hero](const auto& done, const auto& failed) {
+                                 AccountActions::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
+                             }),
         [](const Request::Response& response) {
             if (!IsGiven(response))
                 return;

@@ -19,6 +19,7 @@
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
@@ -223,7 +224,14 @@ TEST_F(LooksAndUpgradesTest, AFewAdvertisementsBringShardsAndThenTheyPause) {
     Served().heroShardsMatchIsPlayed = true;
     Tell();
     Click("Castor");
-    for (int i = 0; i < 3; ++i) {
+    server.Stall<Meta::ClaimHeroShardsAdsRewardRequest>();
+    Click("Watch an ad");
+    server.Disconnect(*player);
+    world.Run(10);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this reward already.") << "a film pays once, also when its answer got lost";
+    Click("Body/Ok");
+    for (int i = 0; i < 2; ++i) {
         Click("Watch an ad");
         SeeRewards();
     }
