@@ -57,7 +57,7 @@ struct Systems {
     bool wasTooEarly = false;                                     // on a screen that had just come, and so on since
     bool isHasty = false;                                         // that press came at once after the one before
     double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
-    double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else than pressing on
+    double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else, or looked first
     Ref<SceneObject> rest;                                        // what the mouse stands on
     double slidAt = -std::numeric_limits<double>::infinity();     // when that came below it by itself
 };
@@ -682,7 +682,11 @@ void EventSystem::ProcessKeys() {
         const double now = Time::UnscaledTime();
         // Whoever goes on after a press that was too early presses on in time, and still doesn't look.
         const double pause = systems->wasTooEarly ? twiceTime : hastyTime;
-        systems->isHasty = now - std::exchange(systems->submitTime, now) < pause;
+        const double since = now - std::exchange(systems->submitTime, now);
+        systems->isHasty = since < pause;
+        constexpr double lookingTime = 2;
+        if (since > lookingTime)
+            systems->turnedAt = now;
         systems->wasTooEarly = isHeard ? systems->wasTooEarly && systems->isHasty : _clock < _arrival + 1;
         if (isHeard)
             Submit(isGamepad);
