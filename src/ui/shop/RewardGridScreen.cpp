@@ -67,6 +67,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked, bool may
     GetSceneObject().name = Engine::Format("Cell{0}", data.key);
     SetObjectActive(true);
     _contentView->ShowList(data.list, data.look, data.title);
+    _contentView->SetRoomForBoth(false);
     _label->SetText(data.label);
     _labelGroup->SetActive(!data.label.empty());
     _ownedGroup->SetActive(data.isOwned);

@@ -283,13 +283,18 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Upgrades 0 / 6")) << "nothing was bought for the grenade";
     Click("Equipment/Back");
     Play(0.5);
-    Click("Leaders/First");
-    Play(0.5);
     Engine::Input::TellGamepad(1, "Pad");
     Press(Engine::GamepadButton::DpadDown);
-    const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");
-    quests.GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select(); // it stands below both pages
-    Press(Engine::GamepadButton::East);                                             // back to them
+    const auto select = [](std::string_view place) {
+        const Engine::Transform& page = UIManager::Instance()->CurrentScreen()->GetTransform();
+        page.Find(place)->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+    };
+    select("Leaders/First");
+    Press(Engine::GamepadButton::South);
+    Play(0.5);
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Back");
+    select("Quests");                   // they stand below both pages
+    Press(Engine::GamepadButton::East); // back to the leaders
     Play(0.5);
     EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Continue");
     Click("Leaders/Continue");
@@ -326,7 +331,9 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
     std::string pressed;
     int presses = 0;
     Engine::Vector2 last;
-    for (int i = 0; i < 300 && !Reach("StartScreen", 0.4); ++i)
+    for (int i = 0; i < 300 && !Reach("StartScreen", 0.4); ++i) {
+        if (Screen() == "FakeGameResultScreen" && Texts("FakeGameResultScreen/Continue").empty())
+            EXPECT_THAT(Texts("FakeGameResultScreen"), Not(Contains("Have a look"))) << "the page goes on by itself";
         for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {750, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
@@ -335,6 +342,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
                 PressAt(last = place);
                 break;
             }
+    }
     ASSERT_EQ(Screen(), "StartScreen") << pressed;
     for (int i = 0; i < 6; ++i) { // he goes on as if there were one page more
         PressAt(last);

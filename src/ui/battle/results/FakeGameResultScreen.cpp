@@ -208,7 +208,7 @@ void FakeGameResultScreen::OnRouletteDone() {
         StartRoutine(GoOnAlone());
         return;
     }
-    _continueButtonGroup->Show();
+    LetGoOn();
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->BeginAnew(); // where one skipped the wheels, one goes on
 }
@@ -221,7 +221,13 @@ Engine::Routine FakeGameResultScreen::GoOnAlone() {
     if (IsEnabled() && !ui.IsBusy() && Announcements::Is(Moment::Free))
         OnContinueButtonClick();
     else
-        _continueButtonGroup->Show(Fade::None);
+        LetGoOn();
+}
+
+// The page waits for him now, so he can also look at what is offered there.
+void FakeGameResultScreen::LetGoOn() const {
+    _continueButtonGroup->Show();
+    _roulette->OpenOffer();
 }
 
 void FakeGameResultScreen::TryToEnableVideoAdsButton() const {

@@ -42,6 +42,7 @@ private:
     void OnCircleDone(int index);
     Engine::Routine ShowRouletteReward(int index);
     Engine::Routine GoOnAlone();
+    void LetGoOn() const;
     std::int64_t TotalWith(std::size_t wheels) const;
     void OnRouletteDone();
     void TryToEnableVideoAdsButton() const;

@@ -71,7 +71,7 @@ void GameResultLeadersTab::MandatoryInit() {
 void GameResultLeadersTab::OnLeaderEquipmentButtonClick(std::size_t index) {
     _equipmentTab->SetData(_leadersPresets[index].first, _leadersPresets[index].second);
     ParentScreen().ToggleTab(_equipmentTab);
-    Engine::EventSystem::LeadOn({Toggle()->GetButton()}); // which leads back, rather than to the quests below
+    Engine::EventSystem::LeadInto(_equipmentTab->GetSceneObject()); // to its way back, rather than the quests below
 }
 
 void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {

@@ -142,6 +142,7 @@ void Roulette::ResetRoulette() {
     for (const CircleInfo& info : _circlesInfo)
         info.Reset();
     _clubPassGroup->Hide(Fade::None);
+    _clubPassButton->SetObjectActive(false);
     _clubPassImageGroup->Hide(Fade::None);
     SetSkipShown(false);
 }
@@ -281,6 +282,10 @@ void Roulette::OnAccountChanged() {
     if (_clubPassGroup->Enabled()) // what it offered is his now
         _circles[static_cast<std::size_t>(_lastDoneCircleIndex + 1)]->AddPremiumChance();
     _clubPassGroup->Hide(Fade::None);
+}
+
+void Roulette::OpenOffer() const {
+    _clubPassButton->SetObjectActive(true);
 }
 
 void Roulette::OnClubPassButtonClick() {

@@ -59,6 +59,8 @@ public:
     void SetActive(bool isShown, bool immediately);
     // Where nothing is to be said of the club pass, the wheels have the whole width.
     void SetPosition(bool toCenter) const;
+    // The club pass can be looked at from here on. A page that goes on by itself only tells of it.
+    void OpenOffer() const;
     float FadeTime() const;
     bool IsBusy() const { return _isBusy; }
 
