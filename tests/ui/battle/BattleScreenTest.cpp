@@ -1026,7 +1026,7 @@ TEST_F(BattleScreenTest, TheViewTurnsAsFarAsTheThumbGoesButNotWhileHeIsDead) {
     EXPECT_NEAR(own->input->Direction(), before, 1);
 }
 
-TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirection) {
+TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirectionAndAPressAsOne) {
     Engine::Input::TellGamepad(7, "Gamepad");
     const auto& signs = *UI::GamepadSpriteCollection::Of("Gamepad");
     for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
@@ -1039,6 +1039,8 @@ TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirection) {
               Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickUp"));
     EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Direction),
               Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStick"));
+    EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::FreeRotationMode),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickPress"));
     EXPECT_EQ(MappedInputManager::Instance()->NameOfButtonFor(MappedConstants::Action::Dash), "Right Stick Up");
 }
 

@@ -47,6 +47,10 @@ void SelectionFrame::TellHowToWrite(const CustomInputField* field) {
     _keyboardNote->SetActive(field && CustomInputField::IsGamepadUsed() && field->InPlaceEditing());
     if (!_keyboardNote->IsActiveSelf())
         return;
+    // Fields stand one below the other, so it keeps to the lower edge of the screen.
+    const auto screen = GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->WorldCorners();
+    _keyboardNote->GetTransform().SetPosition(
+        {(screen[0].x + screen[2].x) / 2, screen[0].y + 22 * _canvas->ScaleFactor(), screen[0].z});
     _lettersNote->SetActive(field->IsFocused());
     _submitLabel->SetText(field->IsFocused() ? "input_end_by_gamepad" : "input_begin_by_gamepad");
     namespace Action = MappedConstants::Action;
