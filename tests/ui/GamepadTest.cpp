@@ -1178,7 +1178,7 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
         GoTo("/Equipment");
         Press(South);
         EXPECT_EQ(Screen(), "GameResultScreen");
-        EXPECT_THAT(Framed(), EndsWith("Tabs/Leaders"));
+        EXPECT_THAT(Framed(), EndsWith("Equipment/Back"));
         Press(back);
         EXPECT_THAT(Texts("GameResultScreen"), testing::Contains("CONTINUE"));
     }

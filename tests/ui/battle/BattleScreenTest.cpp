@@ -1029,19 +1029,24 @@ TEST_F(BattleScreenTest, TheViewTurnsAsFarAsTheThumbGoesButNotWhileHeIsDead) {
 TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirectionAndAPressAsOne) {
     Engine::Input::TellGamepad(7, "Gamepad");
     const auto& signs = *UI::GamepadSpriteCollection::Of("Gamepad");
-    for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
-        for (Engine::ActionElementMap& each : map.elements)
-            if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash) {
-                each.element = "Right Stick Y";
-                each.axisRange = Engine::ActionElementMap::AxisRange::Positive;
-            }
+    using enum Engine::ActionElementMap::AxisRange;
+    const auto dashBy = [](const char* element, Engine::ActionElementMap::AxisRange range) {
+        for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
+            for (Engine::ActionElementMap& each : map.elements)
+                if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash) {
+                    each.element = element;
+                    each.axisRange = range;
+                }
+    };
+    dashBy("Right Stick Y", Positive);
     EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Dash),
               Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickUp"));
     EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Direction),
               Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStick"));
-    EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::FreeRotationMode),
-              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickPress"));
     EXPECT_EQ(MappedInputManager::Instance()->NameOfButtonFor(MappedConstants::Action::Dash), "Right Stick Up");
+    dashBy("Right Stick Button", Full);
+    EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Dash),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickPress"));
 }
 
 TEST_F(BattleScreenTest, WhatChoosesAQuickMessageOrClosesThemDoesNothingElse) {

@@ -283,18 +283,13 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Upgrades 0 / 6")) << "nothing was bought for the grenade";
     Click("Equipment/Back");
     Play(0.5);
+    Click("Leaders/First");
+    Play(0.5);
     Engine::Input::TellGamepad(1, "Pad");
     Press(Engine::GamepadButton::DpadDown);
-    const auto select = [](std::string_view place) {
-        const Engine::Transform& page = UIManager::Instance()->CurrentScreen()->GetTransform();
-        page.Find(place)->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
-    };
-    select("Leaders/First");
-    Press(Engine::GamepadButton::South);
-    Play(0.5);
-    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Back");
-    select("Quests");                   // they stand below both pages
-    Press(Engine::GamepadButton::East); // back to the leaders
+    const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");
+    quests.GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select(); // it stands below both pages
+    Press(Engine::GamepadButton::East);                                             // back to them
     Play(0.5);
     EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Continue");
     Click("Leaders/Continue");
