@@ -42,30 +42,32 @@ std::string TextOf(const std::string& textKey) {
 }
 
 void OfferTraining(const Engine::Action<>& play) {
-    const auto explain = [play] {
+    const bool hasRead = PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY); // to the last page
+    const auto explain = [play, hasRead] {
         const auto goOn = [play] {
             Tutorial::SetPassed();
             play();
         };
-        if (PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY)) // read to the last page
+        if (hasRead)
             goOn();
         else
             TutorialPopup::Open(goOn, [play] { OfferTraining(play); });
     };
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
-                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
-                                             .onClick =
-                                                 [] {
-                                                     Popups().HideDialogMessage();
-                                                     Tutorial::Enter(*ClientManager::Instance());
-                                                 }}},
-                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
-                                        .onClick =
-                                            [explain] {
-                                                Popups().HideDialogMessage();
-                                                explain();
-                                            }}},
-                                .cancel = {{}}});
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetText("startscreen_newcomer"),
+         .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                      .onClick =
+                          [] {
+                              Popups().HideDialogMessage();
+                              Tutorial::Enter(*ClientManager::Instance());
+                          }}},
+         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_tutorial"),
+                 .onClick =
+                     [explain] {
+                         Popups().HideDialogMessage();
+                         explain();
+                     }}},
+         .cancel = {{}}});
 }
 
 } // namespace
