@@ -108,7 +108,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("PlayButton");
     Wait(1);
     EXPECT_THAT(Texts("DialogMessage"), Contains("Training")) << "which is offered first";
-    Click("How to play");
+    Click("Read, then play");
     Wait(1);
     EXPECT_EQ(Popup(), "TutorialPopup");
     for (int page = 0; page < 3; ++page)

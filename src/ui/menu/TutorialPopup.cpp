@@ -61,7 +61,7 @@ void OfferTraining(const Engine::Action<>& play) {
                               Popups().HideDialogMessage();
                               Tutorial::Enter(*ClientManager::Instance());
                           }}},
-         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_tutorial"),
+         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_newcomer_read"),
                  .onClick =
                      [explain] {
                          Popups().HideDialogMessage();

@@ -121,7 +121,7 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     setOutAnew();
     Click("Cancel");
     Click("StartScreen/Play");
-    Click("How to play");
+    Click("Read, then play");
     EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
     EXPECT_THAT(Texts("TutorialPopup"), Contains("First how to play, then your match."));
     Click("TutorialPopup/Next");
@@ -132,7 +132,7 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("Cancel");
     EXPECT_EQ(Screen(), "StartScreen");
     setOutAnew();
-    Click("How to play");
+    Click("Read, then play");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
     EXPECT_FALSE(canClose()) << "a match would follow";
@@ -156,7 +156,7 @@ TEST_F(StartPopupsTest, WhoeverBeginsWithBotsIsWelcomedToo) {
     Settle();
     Click("IntelScreen/Play");
     EXPECT_THAT(Dialog(), HasSubstr("New here?"));
-    Click("How to play");
+    Click("Read, then play");
     EXPECT_EQ(Popup(), "TutorialPopup");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
