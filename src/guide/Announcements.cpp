@@ -83,6 +83,7 @@ public:
         Engine::World::Current().AddCall(Engine::Phase::Late, {this, &Queue::Update});
         Account::OnPlayerIdChanged().Add([this] { // somebody else plays here now
             std::erase_if(_entries, [](const Entry& entry) { return entry.announcement.rank == Rank::Others; });
+            _measure = {};
         });
     }
 

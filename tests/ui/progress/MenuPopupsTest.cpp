@@ -103,6 +103,16 @@ TEST_F(MenuPopupsTest, TheNextDayBeginsWithItsRewardAlsoWhereTheGameStayedOpenAf
     EXPECT_EQ(Served().claimedDailyRewards, 2);
 }
 
+TEST_F(MenuPopupsTest, WhoTakesOverTheGameIsGreetedAlsoAfterAMatchOfTheOther) {
+    LetPopupsCome();
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    TakeDailyReward();
+    ExpectQuiet();
+    player->devices.clear();
+    Meta::ServerConnection::Instance()->Reconnect();
+    Await("DailyRewardMessage");
+}
+
 TEST_F(NewcomerTest, NoEventLeadsHimAwayBeforeTheFirstMatch) {
     BeginDanceBattle();
     ExpectQuiet();
