@@ -377,22 +377,22 @@ bool MenuPopups::ShowTeaser() {
     return false;
 }
 
-// Several end at once, and each one's prize has a box. Once he has taken one, the next comes after a match.
+// Several end at once, and each one's prize has a box. So he has time for something else in between.
 bool MenuPopups::ShowCompetitionResult() {
     const auto& all = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
     // Newer configuration may lack one.
     const auto finished = std::ranges::find_if(all, [](const Meta::CompetitionFinished& result) {
         return CompetitionDataIdExtensions::GetData(result.competitionId) != nullptr;
     });
-    const int matches = ClientManager::Instance()->FinishedMatchesCount;
-    if (finished == all.end() ||
-        (_toldResult && _toldResult->first != finished->competitionId && _toldResult->second == matches))
+    constexpr double pause = 45; // seconds
+    if (finished == all.end() || (_toldResult && _toldResult->first != finished->competitionId &&
+                                  Engine::Time::Now() < _toldResult->second + pause))
         return false;
     const AbstractPopupMessage* own =
         CompetitionDataIdExtensions::GetData(finished->competitionId)->CustomCompetitionResultPopup();
     return Popups().ShowPopupMessage(own ? *own : *_competitionResult,
                                      std::make_shared<CompetitionResultPopupViewData>(*finished),
-                                     [this, id = finished->competitionId, matches] { _toldResult = {id, matches}; });
+                                     [this, id = finished->competitionId] { _toldResult = {id, Engine::Time::Now()}; });
 }
 
 bool MenuPopups::ShowCompetitionWelcome() const {

@@ -155,7 +155,7 @@ private:
     AbstractPopupMessage* _dailyReward = nullptr;
     std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
-    std::optional<std::pair<Data::CompetitionDataId, int>> _toldResult; // the last one, and the matches until then
+    std::optional<std::pair<Data::CompetitionDataId, double>> _toldResult; // the last one, and the game time then
 };
 
 } // namespace Game::UI

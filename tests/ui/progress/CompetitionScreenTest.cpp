@@ -181,6 +181,8 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
     server.FinishCompetition(sharpEye);
+    Served().secondsUntilDailyReward = 86'400;
+    Tell();
     LetPopupsCome();
     ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
     Settle();
@@ -193,7 +195,7 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "");
     EXPECT_FALSE(RunUntil([] { return Popup() == "SharpEyeResult"; }, 3)) << "not all of them in a row";
-    EXPECT_TRUE(AwaitPopup("SharpEyeResult"));
+    EXPECT_TRUE(RunUntil([] { return Popup() == "SharpEyeResult"; }, 60)) << Popup() << ": he plays no match";
 }
 
 TEST_F(CompetitionScreenTest, TheClansRegattaEndsWithThePlaceOfTheClan) {
