@@ -429,6 +429,17 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     return page && IsInReach(page->GetSceneObject()) ? &page->GetSceneObject() : nullptr;
 }
 
+namespace {
+
+// Whatever may cover it.
+bool IsThere(const SceneObject* object) {
+    const auto* button = object ? object->GetComponent<Selectable>() : nullptr;
+    return button && button->IsActiveAndEnabled() && button->IsInteractable() &&
+           Canvas::IsShown(button->GetTransform());
+}
+
+} // namespace
+
 // By what doesn't belong to its screen, such as a popup that opens or closes: then what is beside that isn't meant.
 bool EventSystem::IsCovered(const Former& former) {
     if (!former.screen || !former.group)
@@ -437,10 +448,7 @@ bool EventSystem::IsCovered(const Former& former) {
     std::vector<Graphic*> hits;
     CollectHits(former.middle, 1, hits);
     // What stands around all screens, such as the way back, is still there, too.
-    const auto* button = former.object ? former.object->GetComponent<Selectable>() : nullptr;
-    const bool isThere =
-        former.group->GetTransform().IsChildOf(screen) ||
-        (button && button->IsActiveAndEnabled() && button->IsInteractable() && Canvas::IsShown(button->GetTransform()));
+    const bool isThere = former.group->GetTransform().IsChildOf(screen) || IsThere(former.object.Get());
     return isThere && !hits.empty() && !hits.front()->GetTransform().IsChildOf(screen);
 }
 
@@ -468,9 +476,12 @@ constexpr double change = 0.3; // seconds in which what covers something comes t
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
 bool EventSystem::SelectFormer() {
+    bool isBelowList = false; // that has opened on the same screen: he goes on there, not beside the screen
     for (std::size_t i = _formers.size(); i-- > 0;) {
         const Former former = _formers[i];
-        if (former.screen != _screen)
+        const bool isBeside =
+            _screen && former.group && !former.group->GetTransform().IsChildOf(_screen->GetTransform());
+        if (former.screen != _screen || (isBelowList && isBeside))
             continue;
         const bool isInReach = former.object && IsInReach(*former.object);
         const bool isCovered = !isInReach && IsCovered(former);
@@ -486,6 +497,7 @@ bool EventSystem::SelectFormer() {
             return true; // it may come with the screen
         if (isCovered)
             return _clock < _lastSeen + change; // that may take the frame, once it has come
+        isBelowList |= !isBeside && IsThere(former.object.Get());
     }
     return false;
 }

@@ -16,6 +16,8 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -70,6 +72,7 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen, FIELD(_titleLabel))
 
 void KitRewardScrollItemView::OnInit() {
+    _nameBottom = _nameLabel->GetRectTransform().OffsetMin();
     if (_infoButton)
         _infoButton->onClick.Add(this, [this] { PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
@@ -82,6 +85,7 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _nameLabel->SetText(_weaponClassGroup ? look.name : look.FullName());
     _valueGroup->SetActive(!look.value.empty());
     _valueLabel->SetText(look.value);
+    MakeRoomForValue();
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Percent(Engine::Format("{0:0}", reward->dropChance)));
     if (_weaponClassGroup) {
@@ -104,6 +108,18 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _causeTypeLabel->SetText(causeText);
 
     ShowPicture(*reward, look);
+}
+
+// On a small card the second line of a name would lie below the value.
+void KitRewardScrollItemView::MakeRoomForValue() const {
+    if (GetComponent<Engine::LayoutGroup>()) // which does it
+        return;
+    Engine::RectTransform& name = _nameLabel->GetRectTransform();
+    const float top = _valueGroup->GetComponent<Engine::RectTransform>()->OffsetMax().y;
+    constexpr float leastHeight = 16;
+    const Engine::Vector2 end = name.OffsetMax();
+    const bool isHigher = _valueGroup->IsActiveSelf() && top > _nameBottom.y && top + leastHeight <= end.y;
+    name.SetOffsets({_nameBottom.x, isHigher ? top : _nameBottom.y}, end);
 }
 
 // A picture that there is already, or else what is drawn for things of that kind, or a sign.

@@ -80,11 +80,13 @@ protected:
 
 private:
     void ShowPicture(const KitReward& reward, const RewardLook& look);
+    void MakeRoomForValue() const;
     void FollowPlace();
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
     std::vector<Engine::CanvasGroup*> _labels;
     Engine::UIText* _nameLabel = nullptr;
+    Engine::Vector2 _nameBottom; // its lower left corner, where no value is below it
     Engine::SceneObject* _valueGroup = nullptr;
     Engine::UIText* _valueLabel = nullptr;
     Engine::SceneObject* _chanceGroup = nullptr;

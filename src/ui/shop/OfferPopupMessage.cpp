@@ -16,6 +16,7 @@
 #include "shop/products/PassProducts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/KitContentItems.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -90,6 +91,10 @@ void OfferPopupMessage::OnDataSet() {
         card.info = [this] {
             ShowInfo();
         };
+    if (const auto* kit = dynamic_cast<const Kit*>(&product);
+        kit && list && std::ssize(list->items) <= std::ssize(_rewards) &&
+        card.remark == KitContentValueView::TextOfExtras(kit->KitItemsListId()))
+        card.remark.clear(); // or it would read as if that came on top of the rewards below
     _customBackgroundImage->Show(card.content.customOfferBackground);
     ShowFirstPurchaseBonus(card.price);
     _card->SetShown(true);

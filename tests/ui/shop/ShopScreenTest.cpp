@@ -1356,7 +1356,9 @@ TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
     Goods::Of(Served().emotions, Data::HeroEmotionId(wave));
     Tell();
     EXPECT_THAT(texts(), AllOf(Contains("Ilka"), Contains(HasSubstr("Spin")), Not(Contains("Top Hat"))));
-    EXPECT_THAT(texts(welcomeCrate), AllOf(Contains("Bolt"), Contains(HasSubstr("1,500<"))));
+    EXPECT_THAT(texts(welcomeCrate),
+                AllOf(Contains("Bolt"), Contains(HasSubstr("1,500<")), Not(Contains(HasSubstr("  +")))))
+        << "each once";
     Goods::Of(Served().heroes, Data::HeroId(bolt)).level = 50;
     Tell();
     EXPECT_THAT(texts(welcomeCrate), AllOf(Not(Contains("Bolt")), Contains(HasSubstr("1,500+"))))

@@ -328,6 +328,26 @@ TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
     EXPECT_EQ(selected(), row);
 }
 
+TEST_F(NotificationTest, AListThatOpensGetsTheFrameRatherThanTheSignBesideIt) {
+    Press(Engine::GamepadButton::DpadUp);
+    const Engine::Transform& ratings = Open<UI::RatingTablesScreen>().GetTransform();
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+    server.Push(*player, event);
+    ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
+    ASSERT_TRUE(RunUntil([] { return !IsOpen("FriendAccepted"); }, 20));
+    Settle();
+    const auto select = [](const Engine::Transform& place) {
+        Engine::EventSystem::Current()->SetSelected(&place.GetSceneObject());
+    };
+    select(*ratings.Find("Tabs/Fame"));
+    Press(Engine::GamepadButton::South);
+    select(*UIManager::Instance()->GetTransform().Find("Notifications/Sign"));
+    select(*ratings.Find("Fame/Change"));
+    Press(Engine::GamepadButton::South);
+    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(*ratings.Find("Fame/Competitions")));
+}
+
 TEST_F(NotificationTest, WhatHidesTheFramedButtonGetsTheFrame) {
     const auto find = [](std::string_view button) {
         return UIManager::Instance()->CurrentScreen()->GetTransform().Find(button);
