@@ -19,6 +19,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/events/ZombieData.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -538,6 +539,22 @@ TEST(ZombieModeScreen, ANewMatchDoesNotBeginWithTheLastOnesQuest) {
     play.screen->HandleDisable();
     play.screen->HandleEnable({});
     EXPECT_FALSE(quest.Enabled());
+}
+
+TEST(ZombieModeScreen, TellsOfTheFloorInTheLanguageThatIsChosenMeanwhile) {
+    PlayedByHand play("Lighthouse");
+    const auto& panel =
+        *play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::ZombieWaveInfo>(true);
+    const auto texts = [&] {
+        std::string all;
+        for (const auto* text : panel.GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            all += text->GetText() + "\n";
+        return all;
+    };
+    ASSERT_TRUE(play.RunUntil([&] { return texts().find("box") != std::string::npos; }, 30));
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    play.Run(0.1);
+    EXPECT_THAT(texts(), testing::AllOf(testing::HasSubstr("STOCKWERK 1"), testing::HasSubstr("Kiste")));
 }
 
 TEST(ZombieModeScreen, SaysWhetherTheyWereCaughtOrTheTimeIsUp) {

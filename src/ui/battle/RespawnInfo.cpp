@@ -38,6 +38,7 @@ using Vexnet::NetworkEnviroment;
 
 void RespawnInfo::Init() {
     _loadoutPresets->onPresetClick.Add(this, &RespawnInfo::ProcessPresetClick);
+    TextsManager::onLanguageUpdate().Add(this, [this] { _isChoiceNew = true; });
 }
 
 void RespawnInfo::OnScreenEnable(Character*) {

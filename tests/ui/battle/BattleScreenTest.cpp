@@ -1762,6 +1762,16 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     EXPECT_TRUE(dash.Enabled());
 }
 
+TEST_F(BattleScreenTest, WhoChoosesAnotherLanguageWhileHeIsOutReadsAllInIt) {
+    own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
+    Run(1.5);
+    ASSERT_THAT(Texts(), Contains(testing::HasSubstr("Level")));
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    Run(0.1);
+    EXPECT_THAT(Texts(),
+                testing::AllOf(Contains(testing::HasSubstr("Stufe")), Not(Contains(testing::HasSubstr("Level")))));
+}
+
 TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "owls";

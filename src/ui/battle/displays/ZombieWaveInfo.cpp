@@ -92,9 +92,16 @@ void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& lo
             view->SetActive(view == state, immediately);
 }
 
+void ZombieWaveInfo::Init() {
+    TextsManager::onLanguageUpdate().Add(this, [this] {
+        _prevWave = -1;
+        _currentQuestView._zombieQuestData = nullptr;
+    });
+}
+
 void ZombieWaveInfo::OnScreenEnable(Character*) {
     _currentQuestView.Init();
-    _prevWave = -1; // each match has its own titles, and the language may be another one
+    _prevWave = -1; // each match has its own titles
 }
 
 void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {

@@ -50,6 +50,7 @@ public:
         int _secondsLeft = -1; // that are told
     };
 
+    void Init() override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
 
