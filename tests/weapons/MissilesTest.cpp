@@ -1,6 +1,7 @@
 #include "weapons/MissileRange.h"
 
 #include "abilities/modificators/WeaponValueModificators.h"
+#include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
@@ -337,6 +338,25 @@ TEST_F(MissilesTest, MinesWaitForEnemies) {
     EXPECT_LT(LifeOf(mine), 0.3);
     EXPECT_GT(Lost(enemy), 200);
     EXPECT_EQ(Lost(ally), 0);
+}
+
+TEST_F(MissilesTest, MinesDontWaitWhereAnEnemyComesBack) {
+    const AbstractMissile& mine = Throw(Arm(Mines));
+    Run(2);
+    const auto& rules = static_cast<AbstractPvPGameLogic&>(*match.Battle().GameLogic());
+    const auto comeBack = [&](Character& character, const std::vector<Engine::Transform*>& places) {
+        for (Engine::Transform* place : places)
+            place->SetPosition(mine.WorldPosition() + Vector3(3, 0, 0));
+        BattleManager::Player& player = *character.Player;
+        character.Health()->SetValue(0, {own, DamageType::Pistol});
+        EXPECT_TRUE(match.RunUntil([&] { return !player.ActiveAvatar()->Health()->IsDead; }, 20));
+        Run(0.5);
+        return Lost(*player.ActiveAvatar());
+    };
+    comeBack(ally, rules.GangRespawnsPoints());
+    EXPECT_TRUE(IsInUse(mine)) << "it harms no friend";
+    EXPECT_EQ(comeBack(enemy, rules.SwatRespawnsPoints()), 0);
+    EXPECT_FALSE(IsInUse(mine));
 }
 
 TEST_F(MissilesTest, MinesWaitForWhoIsOnTheirFloor) {

@@ -26,6 +26,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "weapons/missiles/Mine.h"
 
 #include <algorithm>
 
@@ -229,6 +230,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
                                                      point->Rotation());
     if (Vexnet::SyncTransformComponent* sync = avatar.SyncTransform())
         sync->ServerTeleporatationBit = !sync->ServerTeleporatationBit;
+    MineActivationTrigger::ClearFor(avatar);
     avatar.Health()->Revive();
 
     for (std::size_t i = 0; i < player->avatars.size(); ++i) {

@@ -9,12 +9,15 @@
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/WallCheck.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 namespace Game {
 
@@ -80,6 +83,19 @@ void Mine::OnCollisionEnterEvent(const Engine::Collision& collision) {
         HoldOnto(*collision.rigidbody);
     else
         Rigidbody()->isKinematic = true;
+}
+
+void MineActivationTrigger::ClearFor(const Character& comer) {
+    constexpr float firstStep = 2; // metres
+    constexpr std::size_t most = 256;
+    std::array<Engine::Collider*, most> found;
+    const std::size_t count = Engine::Physics::OverlapSphere(comer.WorldPosition(), firstStep, found);
+    for (const Engine::Collider* collider : std::span(found).first(count)) {
+        const auto* trigger = collider->GetComponent<MineActivationTrigger>();
+        const Character* owner = trigger ? trigger->_mine->Owner() : nullptr;
+        if (trigger && trigger->_mine->IsActiveInHierarchy() && !(owner && owner->Team() == comer.Team()))
+            trigger->_mine->Destroy();
+    }
 }
 
 void MineActivationTrigger::Awake() {

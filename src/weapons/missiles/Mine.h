@@ -46,6 +46,9 @@ class MineActivationTrigger : public Utils::FastBehaviour {
     REFLECTED(MineActivationTrigger)
 
 public:
+    // Takes away what lies in wait where he comes back into the match: he would be dead before he sees it.
+    static void ClearFor(const Character& comer);
+
     // Looks who stands there already.
     void ProcessMineActivated(Mine* mine);
 
