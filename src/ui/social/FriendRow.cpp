@@ -32,15 +32,16 @@ namespace Game::UI {
 
 REFLECT(FriendElementButton, Engine::NoBase, FIELD(button), FIELD(imageActive), FIELD(imageInactive))
 REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elementCanvas), FIELD(_elementRaycaster),
-        FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_inviteesCanvas), FIELD(_elementButton), FIELD(_button1),
-        FIELD(_button2), FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing),
-        FIELD(_button2Face), FIELD(_nextSprite), FIELD(_usualSprite), FIELD(_addToGroupButton), FIELD(_nameLabel),
-        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage), FIELD(_ratingImageBack),
-        FIELD(_leader), FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_groupIndicator),
-        FIELD(_mateDistance), FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
-        FIELD(_removeFromFriendsSprite), FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite),
-        FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
-        FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
+        FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_slotLabel), FIELD(_inviteesCanvas), FIELD(_elementButton),
+        FIELD(_button1), FIELD(_button2), FIELD(_button3), FIELD(_addToButton),
+        FIELD(_button2Label, Engine::MayBeMissing), FIELD(_button2Face), FIELD(_nextSprite), FIELD(_usualSprite),
+        FIELD(_addToGroupButton), FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_avatarView),
+        FIELD(_ratingImage), FIELD(_ratingImageBack), FIELD(_leader), FIELD(_readyImage), FIELD(_notReadyImage),
+        FIELD(_activeSlotView), FIELD(_groupIndicator), FIELD(_mateDistance), FIELD(_zombieModePassImage),
+        FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite), FIELD(_removeFromFriendsSprite),
+        FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite), FIELD(_alreadyInSquadSprite),
+        FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite), FIELD(_acceptRequestSprite),
+        FIELD(_refuseRequestSprite))
 
 namespace {
 
@@ -85,6 +86,10 @@ void FriendsScreenScrollItemView::OnInit() {
 }
 
 void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
+    if (data->slot) {
+        const std::string words = TextsManager::GetText("friends_screen_free_place");
+        _slotLabel->SetText(data->places > 1 ? Engine::Format("{0} × {1}", data->places, words) : words);
+    }
     if (data->slot || data->inviteesHeader)
         return;
     _activeSlotView->SetActive(data->slotNumber > 0);

@@ -41,6 +41,7 @@ struct FriendsListData {
     bool isForClan = false; // the player looks for members of his clan, not of his squad
     bool isNext = false;    // the first one to be asked
     bool slot = false;
+    int places = 1;     // free ones that it stands for
     int slotNumber = 0; // of the squad, 1 for the leader; 0 elsewhere
     bool hasMateAbove = false, hasMateBelow = false;
     bool inviteesHeader = false;
@@ -81,6 +82,7 @@ private:
     Engine::GraphicRaycaster* _elementRaycaster = nullptr;
     Engine::Canvas* _slotCanvas = nullptr; // a free place
     Engine::GraphicRaycaster* _slotRaycaster = nullptr;
+    Engine::UIText* _slotLabel = nullptr;
     Engine::Canvas* _inviteesCanvas = nullptr; // the header
     Engine::Button* _elementButton = nullptr;  // shows who he is
     FriendElementButton _button1, _button2, _button3, _addToButton;

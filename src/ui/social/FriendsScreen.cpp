@@ -172,13 +172,12 @@ void FriendsScreen::Refresh() {
         return;
     Meta::SearchPlayersRequest request;
     request.name = _searchedName;
-    Meta::ServerConnection::Ask(
-        request,
-        [this, name = _searchedName](Meta::SearchPlayersRequest::Response& response) {
-            if (name == _searchedName) // he may have looked for somebody else meanwhile
-                ShowFound(response.players);
-        },
-        {});
+    Meta::ServerConnection::Ask(request,
+                                [this, name = _searchedName](Meta::SearchPlayersRequest::Response& response) {
+                                    if (name == _searchedName) // he may have looked for somebody else meanwhile
+                                        ShowFound(response.players);
+                                },
+                                {});
 }
 
 void FriendsScreen::OnAlertsChanged() {
@@ -356,6 +355,10 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
     const int places = std::max(fewestPlaces, Group::GroupMaxSize(group->groupType) - taken);
     while (static_cast<int>(rows.size()) < places)
         rows.push_back({.section = Squad, .slot = true});
+    if (rows.back().slot) { // with those that have no row of their own
+        const int all = Group::GroupMaxSize(group->groupType) - static_cast<int>(group->invitees.size());
+        rows.back().places = std::max(1, all - static_cast<int>(rows.size()) + 1);
+    }
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;
     if (!group->invitees.empty())

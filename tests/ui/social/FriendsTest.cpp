@@ -156,7 +156,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_EQ(Dialog(), "") << "nobody has to press anything";
     Click("Tabs/Friends");
     EXPECT_THAT(Texts("Player"), Contains("Invited"));
-    EXPECT_THAT(Texts("Squad"), Contains("Invited"));
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Invited"), Contains("One more place"), Contains("2 × One more place")));
     guest.On([&] {
         guest.world.Run(1);
         EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka"));
