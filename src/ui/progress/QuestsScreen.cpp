@@ -429,7 +429,8 @@ void QuestBar::OpenKit() const {
     ClaimRewards(Operation<Meta::OpenKitRequest>{.waiting = "dialog_message_opening_kit",
                                                  .isWaitingHeard = true,
                                                  .otherwise = Say("dialog_message_error_during_open_kits")},
-                 placement ? placement->KitOpeningData() : KitOpeningVisual(),
+                 placement ? placement->KitOpeningData().For(TextsManager::GetText(placement->nameLocalizationKey))
+                           : KitOpeningVisual(),
                  [kit](auto given, auto refused) { AccountActions::Instance().OpenKit(kit, given, refused); });
 }
 

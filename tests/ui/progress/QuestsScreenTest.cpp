@@ -324,6 +324,15 @@ TEST_F(QuestsScreenTest, AMatchsResultLeadsToWhatIsDone) {
     EXPECT_EQ(Game::UIManager::Instance()->GetScreenInstance<QuestsScreen>()->CurrentTabIndex(), general);
 }
 
+TEST_F(QuestsScreenTest, TheBarOpensABoxThatWaitsUnderItsOwnName) {
+    constexpr int dockersCrate = 11;
+    Served().productPlacements = {{.id = Data::PPID(dockersCrate), .count = 1}};
+    Tell();
+    Click("Quests/Button");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 5));
+    EXPECT_THAT(Texts("KitOpeningScreen"), Contains("Dockers’ Crate"));
+}
+
 struct OfflineQuestsTest : OfflineMenus {};
 
 TEST_F(OfflineQuestsTest, WhoPlaysAloneHearsWhyThereAreNone) {
