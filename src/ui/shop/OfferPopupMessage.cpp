@@ -137,8 +137,10 @@ void OfferPopupMessage::ShowFirstPurchaseBonus(const Price& price) const {
 
 void OfferPopupMessage::UpdatePopup() {
     _card->UpdateView();
-    if (_isPersonal && Product().GetOfferTimeout().value_or(0) <= 0) // over, and perhaps forgotten already
-        Hide(false);
+}
+
+bool OfferPopupMessage::IsOver() const {
+    return SimplePopupMessage::IsOver() || (_isPersonal && Product().GetOfferTimeout().value_or(0) <= 0);
 }
 
 void OfferPopupMessage::OnHideRoutineFinish() {

@@ -23,6 +23,7 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
     std::string BundleId() const override;
 
 private:

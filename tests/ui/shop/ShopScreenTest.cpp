@@ -1375,6 +1375,21 @@ TEST_F(ShopScreenTest, AnOpenOfferForgetsWhatHeGetsElsewhere) {
     EXPECT_THAT(Texts("OfferPopup"), AllOf(Contains("Ilka"), Not(Contains("Top Hat"))));
 }
 
+TEST_F(ShopScreenTest, AnOfferOfHisOwnClosesOnceItIsBoughtThoughTheAnswerGotLost) {
+    Served().offers = {{.offerId = Data::OfferId(2), .timeout = 3600}};
+    Tell();
+    ASSERT_TRUE(PPIDExtensions::GetData(Data::PPID(dockersCrate))
+                    ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::ShopScreen));
+    Settle();
+    ASSERT_THAT(Texts("OfferPopup"), Contains("Once at this price"));
+    Served().offers.clear();
+    constexpr int ilka = 4; // for whom the crate brought the last shards
+    Goods::Of(Served().heroes, Data::HeroId(ilka)).level = 50;
+    Tell();
+    Settle();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(ShopScreenTest, AnOfferOfSeveralAmountsLeadsToTheirChoice) {
     constexpr int boltShards = 2;
     for (const bool isInShop : {false, true}) {
