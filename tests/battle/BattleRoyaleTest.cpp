@@ -46,6 +46,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <set>
 
 using namespace Game;
 using ReasonGone = BattleRoyaleGameLogic::Result::ReasonGone;
@@ -293,6 +294,18 @@ TEST(BattleRoyale, ABoxHasTheColourOfTheRarityThatItsTitleNames) {
                                    }),
                   choices == 3 ? Meta::ItemRarity::Rare : Meta::ItemRarity::Uncommon);
     }
+}
+
+TEST(BattleRoyale, NoBoxOffersOneWeaponInTwoLevels) {
+    PlayedByHand play(level);
+    const auto& rules = static_cast<const BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    constexpr int all = 40;
+    std::set<int> weapons;
+    for (const UniversalLootId& id :
+         rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id)->GetPossibleLoot(all, 0))
+        if (const Data::WeaponId weapon = id.GetData()->Weapon().id; weapon.IsValidValue())
+            EXPECT_TRUE(weapons.insert(weapon.Value()).second) << weapon.Value();
+    EXPECT_GT(weapons.size(), 5u);
 }
 
 TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {

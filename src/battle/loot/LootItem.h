@@ -15,6 +15,8 @@ public:
     std::string Name() const { return LootId().Name(); }
     bool Consumable() const { return _lootData.Consumable(); }
     Loot::LootType LootType() const { return _lootData.Type(); }
+    // None for other things.
+    CharacterSpawnData::Weapon Weapon() const { return _lootData.Weapon(); }
 
     void GiveLoot(Character& character);
     // He has it already, or can carry no more of it.

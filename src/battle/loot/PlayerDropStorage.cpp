@@ -19,6 +19,13 @@ const ILootDropList* RootOf(Data::LootDropListId id) {
     return list && !list->Smart() ? list : nullptr;
 }
 
+// In another level: a choice between the two would be none.
+auto IsSameWeaponAs(const LootDropElement& element) {
+    return [id = element.Item()->Weapon().id](const LootDropElement* other) {
+        return id.IsValidValue() && other->Item()->Weapon().id == id;
+    };
+}
+
 } // namespace
 
 PlayerDropStorage::PlayerDropStorage(Data::LootDropListId listId, std::string playerId)
@@ -55,6 +62,11 @@ std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int p
         for (LootDropElement* place : Of(*next).places)
             place->OnRolled();
         rolled.push_back(next);
+        if (const auto twin = std::ranges::find_if(_possibleLoot, IsSameWeaponAs(*next)); twin != _possibleLoot.end()) {
+            if (next->Item()->Weapon().level > (*twin)->Item()->Weapon().level)
+                *twin = next;
+            continue;
+        }
         (finder && next->Item()->IsInVainFor(*finder) ? inVain : _possibleLoot).push_back(next);
     }
     for (const LootDropElement* element : rolled)
