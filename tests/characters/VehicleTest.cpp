@@ -1,10 +1,12 @@
 #include "characters/vehicles/Vehicle.h"
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/ColliderTags.h"
 #include "battle/PlayedByHand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -141,6 +143,32 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, IsSeenByWhoCarriesIt) {
+    Character& own = player.Own();
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(22); // heavy lifter
+    int nextId = 3000;
+    own.firstAbility->ReplaceAbility(AbstractAbility::Spawn(own, order, nextId));
+    own.firstAbility->Ability()->Enable();
+    own.GetTransform().SetPosition({-39.2f, 0, -22.8f});
+    player.TurnTo(90);
+    player.Run(1);
+    player.Press(Key::Q);
+    player.Run(2);
+    ASSERT_GT(body.Position().y, 1);
+    const auto& cutOpen = player.screen->GameCamera()->Camera()->opening.covers;
+    bool wasCutOpen = false;
+    player.Hold(Key::W, true);
+    player.RunUntil(
+        [&] {
+            wasCutOpen |= !cutOpen.empty();
+            return false;
+        },
+        2);
+    EXPECT_GT(body.Position().y, 1);
+    EXPECT_FALSE(wasCutOpen) << "also while it hangs back above him";
 }
 
 TEST_F(CarTest, IsWholeToItsDriverAlsoBesideTheOuterWall) {

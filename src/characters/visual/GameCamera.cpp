@@ -1,7 +1,9 @@
 #include "characters/visual/GameCamera.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/ColliderTags.h"
 #include "bots/utility/CharacterExtensions.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
@@ -30,6 +32,7 @@
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponModificators.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
+#include "weapons/special/GravityGunWeapon.h"
 
 #include <algorithm>
 #include <array>
@@ -174,6 +177,21 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
     return covers;
 }
 
+// In which he sits, also while he gets in or out, or which he carries in the air.
+static const Engine::Transform* OwnCar(const Character& character) {
+    if (const Controllable* seat = character.CurrentControllable())
+        return seat->Root();
+    const GravityTarget* held = nullptr;
+    for (const CharacterLogic::AbilityLogic* slot : {character.firstAbility, character.secondAbility})
+        if (const auto* lifter = slot ? dynamic_cast<const HeavyLifterAbility*>(slot->Ability()) : nullptr;
+            lifter && lifter->syncData.isActive)
+            held = &lifter->gravityData;
+    if (const auto* gun = dynamic_cast<const GravityGunWeapon*>(character.weapon->ActiveWeapon());
+        gun && gun->gravityData.state == GravityGunWeapon::PullingState::Pulling)
+        held = &gun->gravityData;
+    return held && held->HasTarget() ? &held->identity->GetTransform() : nullptr;
+}
+
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
     constexpr float hip = 0.7f, knee = 0.6f; // metres
@@ -189,8 +207,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     const Vector3 feet = target ? GetTargetTransform(*target).Position() : _prevPosition;
     const Vector3 middle = feet + Vector3::Up() * hip;
     opening.bottom = feet.y + knee;
-    const Controllable* seat = target ? target->CurrentControllable() : nullptr; // also while he gets in or out
-    const Engine::Transform* car = seat ? seat->Root() : nullptr;
+    const Engine::Transform* car = target ? OwnCar(*target) : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
     opening.covers.clear();
     for (auto& [landmark, isHidden] : _landmarks)
