@@ -121,13 +121,9 @@ void AccountActions::ClaimDailyReward(Rewarded success, Done failure) {
 void AccountActions::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
     Meta::ClaimQuestRewardRequest request;
     request.questId = static_cast<std::uint16_t>(id);
-    Course course;
     if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
-        course.beforeSnapshot = [place = quest->GivenPlace(),
-                                 isAlternative = quest->IsAlternativeReward()](const Rewards&) {
-            GivenRewards::Remember(place, isAlternative);
-        };
-    Ask(*this, request, success, failure, course, [id](const auto& response) {
+        GivenRewards::Remember(quest->GivenPlace(), quest->IsAlternativeReward());
+    Ask(*this, request, success, failure, {}, [id](const auto& response) {
         RewardAnalytics::LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
     });
 }

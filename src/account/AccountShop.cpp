@@ -279,11 +279,9 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
     Meta::BuyGachaKitRequest request;
     request.gachaKitId = kit.GachaKitId();
     SetPrice(request, price);
-    // What stands for itself now, and not for something that he has.
-    std::vector<int> ownRewards;
-    for (const GachaReward& reward : kit.rewards)
-        if (!reward.IsAlternative())
-            ownRewards.push_back(reward.id);
+    for (const GachaReward& reward : kit.rewards) // one of them will come
+        if (std::ranges::count(before->purchasedIds, reward.id) == 0)
+            GivenRewards::Remember(kit.GivenPlace(reward.id), reward.IsAlternative());
     const Course course{.snapshot = Snapshot::Quiet};
     Ask(*this, request, success, failure, course, [=, this, &kit, owned = before->purchasedIds](const auto& response) {
         // What has come is what wasn't there before.
@@ -291,8 +289,6 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
         const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
         const auto won = std::ranges::find_if(ids, [&](int reward) { return std::ranges::count(owned, reward) == 0; });
         const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
-        if (reward != kit.rewards.end())
-            GivenRewards::Remember(kit.GivenPlace(reward->id), std::ranges::count(ownRewards, reward->id) == 0);
         const ItemsList* list =
             reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
         Report("GachaResult",
@@ -378,11 +374,8 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
         LogSpending(price, spending);
         RewardAnalytics::LogRewards(rewards, "Purchase");
     };
-    Course course = CourseOf("BuyVipTreeNode", node.id);
-    course.beforeSnapshot = [place = node.GivenPlace(), isAlternative](const Rewards&) {
-        GivenRewards::Remember(place, isAlternative);
-    };
-    Ask(*this, request, bought, failure, course);
+    GivenRewards::Remember(node.GivenPlace(), isAlternative);
+    Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
 }
 
 void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,

@@ -20,7 +20,7 @@ public:
         bool isExtraLevel = false;
     };
 
-    // Before the account tells of the claim.
+    // Before it is claimed, as the answer may get lost.
     static void Remember(const Place& place, bool isAlternative);
     static bool WasAlternative(const Place& place);
 

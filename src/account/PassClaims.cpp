@@ -33,10 +33,8 @@ const Reward* FindReward(const std::vector<Level>& levels, int levelId, bool isE
     return level == levels.end() ? nullptr : isElite ? &level->eliteReward : &level->basicReward;
 }
 
-AccountOperation::Course Remembering(const GivenRewards::Place& place, const Reward* reward) {
-    return {.beforeSnapshot = [place, isAlternative = reward && reward->IsAlternative()](const Account::Rewards&) {
-        GivenRewards::Remember(place, isAlternative);
-    }};
+void Remember(const GivenRewards::Place& place, const Reward* reward) {
+    GivenRewards::Remember(place, reward && reward->IsAlternative());
 }
 
 } // namespace
@@ -52,9 +50,8 @@ void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, A
     const Reward* reward = data ? FindReward(data->levels, levelId, isElite) : nullptr;
     if (data && !reward)
         reward = FindReward(data->extraLevelCycle, levelId, isElite);
-    const auto course = Remembering(
-        {.track = GivenRewards::Track::BattlePass, .id = pass.Value(), .level = levelId, .row = isElite}, reward);
-    AccountOperation::Ask(Account::Instance(), request, success, failure, course, [request](const auto& response) {
+    Remember({.track = GivenRewards::Track::BattlePass, .id = pass.Value(), .level = levelId, .row = isElite}, reward);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [request](const auto& response) {
         ReportClaim("GetBattlePassReward", "battlepass", request, response.rewards);
     });
 }
@@ -68,14 +65,13 @@ void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool 
     request.levelType = isExtraLevel ? Request::LevelType::Extra : Request::LevelType::Default;
     request.levelId = static_cast<std::uint8_t>(levelId);
     const ClanPass* data = ClanPassIdExtensions::GetData(pass);
-    const auto course =
-        Remembering({.track = GivenRewards::Track::ClanPass,
-                     .id = pass.Value(),
-                     .level = levelId,
-                     .row = isElite,
-                     .isExtraLevel = isExtraLevel},
-                    data ? FindReward(isExtraLevel ? data->extraLevelCycle : data->levels, levelId, isElite) : nullptr);
-    AccountOperation::Ask(Account::Instance(), request, success, failure, course, [request](const auto& response) {
+    Remember({.track = GivenRewards::Track::ClanPass,
+              .id = pass.Value(),
+              .level = levelId,
+              .row = isElite,
+              .isExtraLevel = isExtraLevel},
+             data ? FindReward(isExtraLevel ? data->extraLevelCycle : data->levels, levelId, isElite) : nullptr);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [request](const auto& response) {
         ReportClaim("GetClanPassReward", "clanpass", request, response.rewards);
     });
 }
@@ -91,10 +87,9 @@ void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, 
     if (data)
         if (const auto row = std::ranges::find(data->rows, rowId, &RewardPassData::Row::id); row != data->rows.end())
             reward = row->GetReward(levelId);
-    const auto course =
-        Remembering({.track = GivenRewards::Track::RewardPass, .id = pass.Value(), .level = levelId, .row = rowId},
-                    reward ? &reward->Reward() : nullptr);
-    AccountOperation::Ask(Account::Instance(), request, success, failure, course,
+    Remember({.track = GivenRewards::Track::RewardPass, .id = pass.Value(), .level = levelId, .row = rowId},
+             reward ? &reward->Reward() : nullptr);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {},
                           [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "eventPass"); });
 }
 
@@ -106,9 +101,9 @@ void ClaimMarathonReward(Data::MarathonId marathon, Account::Rewarded success,
     const auto& progress = Account::Instance().ActiveMarathon();
     const int day = progress ? progress->claimedRewardsCount : 0;
     const bool isKnown = days && day < std::ssize(days->Rewards());
-    const auto course = Remembering({.track = GivenRewards::Track::Marathon, .id = marathon.Value(), .level = day},
-                                    isKnown ? &days->Rewards()[day].Reward() : nullptr);
-    AccountOperation::Ask(Account::Instance(), request, success, failure, course, [marathon](const auto& response) {
+    Remember({.track = GivenRewards::Track::Marathon, .id = marathon.Value(), .level = day},
+             isKnown ? &days->Rewards()[day].Reward() : nullptr);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [marathon](const auto& response) {
         const MarathonData* data = MarathonIdExtensions::GetData(marathon);
         const EventData* event = data ? EventIdExtensions::GetData(data->EventId()) : nullptr;
         const auto& state = Account::Instance().ActiveMarathon();

@@ -22,7 +22,7 @@
 #include "ui/shop/ShopCard.h"
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr;
+using testing::AllOf, testing::Contains, testing::HasSubstr;
 
 namespace {
 
@@ -207,6 +207,25 @@ TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHaveP
     server.Disconnect(*player);
     Settle();
     EXPECT_EQ(Dialog(), "The connection to the server was lost.");
+}
+
+TEST_F(RewardGridScreenTest, WhatCameForSomethingOwnedIsNamedAlsoIfTheLineBrokeOverIt) {
+    constexpr int ladybird = 4;
+    Goods::Grant(*player, {.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(ladybird)});
+    Served().vipShops.front().vipCurrency = 100;
+    Served().vipShops.front().purchasedNodes = {1, 2, 3, 4, 5};
+    Tell();
+    OpenVipShop();
+    Click("Cell6/Button");
+    Click("VipShopScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("6,000 CASH"));
+    server.Stall<Meta::BuyVipTreeNodeRequest>();
+    Click("Body/Confirm");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Settle();
+    Click("OK");
+    EXPECT_THAT(Texts("VipShopScreen"), AllOf(Contains("Claimed"), Contains("6,000 cash")));
 }
 
 TEST_F(RewardGridScreenTest, WhoeverLacksDiamondsIsGivenThoseThatWaitForHim) {
