@@ -10,6 +10,7 @@
 #include "engine/world/Time.h"
 #include "guide/Announcements.h"
 #include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/layout/Aligners.h"
@@ -42,6 +43,7 @@ void NotificationView::Start() {
         view->UpdateUIScaler();
     NotificationManager::Instance()->SetView(this);
     ClientManager::Instance()->OnStateChanged.Add(this, &NotificationView::Place);
+    UIManager::Instance()->OnScreenFadeOut.Add(this, &NotificationView::Place);
 }
 
 // In a match the mouse is the hero's: a key opens the message, and closes it.

@@ -18,6 +18,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/loadout/EquipmentScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestsScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -435,6 +436,11 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     world.Run(2);
     EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam"))) << "who asks to be a friend can wait";
     NotificationManager::Instance()->Withdraw(server.Player("Tinker").account.playerId);
+    Open<UI::OptionsScreen>();
+    const auto* line = UIManager::Instance()->GetTransform().Find("Notifications")->Find("ReadyMates");
+    EXPECT_FALSE(line->IsActiveInHierarchy()) << "it would lie on the lowest row";
+    Open<UI::EquipmentScreen>();
+    EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam")));
     UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
     Settle();
     EXPECT_FALSE(IsShown()) << "its button says it";
