@@ -1626,6 +1626,18 @@ TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
     EXPECT_THAT(Texts(), Contains(AllOf(HasSubstr("gather the pumpkins of the fallen"), HasSubstr("Top Hat (×2"))));
 }
 
+// Only the two teams leave pumpkins.
+TEST_F(OnlineRoadTest, AFreeForAllPromisesNothingOfTheEvent) {
+    constexpr int pumpkinNight = 1824422460;
+    Advance(pumpkinNight - server.Now());
+    server.nextLevel = Data::LevelId(4);
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts(), AllOf(Contains(HasSubstr("Everybody is your enemy")), Not(Contains(HasSubstr("pumpkins")))));
+}
+
 // Pumpkins bring nothing there, nor does the match.
 TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     constexpr int pumpkinNight = 1824422460;

@@ -32,7 +32,7 @@ const LevelData::Goals& EventDisplays::GoalsOf(const LevelData& level, const Gam
 
 std::string EventDisplays::AboutOf(MissionType mission, const GameplayEventData* event) {
     const auto about = mission == MissionType::BattleRoyale ? &EventDisplays::_aboutRoyale : &EventDisplays::_about;
-    if (event)
+    if (event && (mission == MissionType::BattleRoyale || HasSides(mission)))
         for (const BattleManagerModuleBehaviour* module : event->BattleModules())
             if (const EventDisplays* displays = Of(*module); displays && !(displays->*about).empty())
                 return displays->*about;

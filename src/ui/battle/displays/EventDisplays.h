@@ -43,7 +43,7 @@ private:
 
     MissionType _missionType{};
     LevelData::Goals _goals;          // signs stay the level's
-    std::string _about, _aboutRoyale; // for teams, and on the island
+    std::string _about, _aboutRoyale; // for two teams, and on the island
 };
 
 } // namespace Game::UI::GameScreenComponents
