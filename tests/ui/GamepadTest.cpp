@@ -496,13 +496,13 @@ TEST_F(GamepadTest, WhoGoesOnPressingPaysOnce) {
     ask();
     EXPECT_THAT(Framed(), EndsWith("Buttons/Confirm"));
     const auto cash = Served().softCurrency;
-    for (int i = 0; i < 30; ++i)
-        Press(South);
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
     const auto left = Served().softCurrency;
     EXPECT_LT(left, cash);
-    for (int i = 0; i < 10; ++i)
+    for (int i = 0; i < 7; ++i)
         Press(South);
-    EXPECT_EQ(Served().softCurrency, left);
+    EXPECT_EQ(Served().softCurrency, left) << "he has looked at the prize, not at the price";
     ask();
     EXPECT_THAT(Framed(), EndsWith("Buttons/Cancel"));
     Press(South);

@@ -56,8 +56,9 @@ struct Systems {
     double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
     bool wasTooEarly = false;                                     // on a screen that had just come, and so on since
     bool isHasty = false;                                         // that press came at once after the one before
+    bool hasLooked = false;                                       // or after a pause
     double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
-    double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else, or looked first
+    double turnedAt = -std::numeric_limits<double>::infinity();   // when he last did something else than pressing on
     Ref<SceneObject> rest;                                        // what the mouse stands on
     double slidAt = -std::numeric_limits<double>::infinity();     // when that came below it by itself
 };
@@ -368,7 +369,7 @@ bool EventSystem::IsYetToRead() {
 }
 
 bool EventSystem::HasOnlyPressedOn(double since) {
-    return !IsPointing() && systems->turnedAt < since;
+    return !IsPointing() && systems->turnedAt < since && !systems->hasLooked;
 }
 
 bool EventSystem::IsPressing() {
@@ -697,8 +698,7 @@ void EventSystem::ProcessKeys() {
         const double since = now - std::exchange(systems->submitTime, now);
         systems->isHasty = since < pause;
         constexpr double lookingTime = 2;
-        if (since > lookingTime)
-            systems->turnedAt = now;
+        systems->hasLooked = since > lookingTime;
         systems->wasTooEarly = isHeard ? systems->wasTooEarly && systems->isHasty : _clock < _arrival + 1;
         if (isHeard)
             Submit(isGamepad);

@@ -134,8 +134,8 @@ public:
     static void LetRead(std::initializer_list<const Selectable*> answers);
     static bool IsYetToRead(const SceneObject& answer);
     static bool IsYetToRead();
-    // Since this moment he has pressed nothing but what was selected, and without a pause: no direction, and not the
-    // way back.
+    // Since this moment he has pressed nothing but what was selected: no direction, and not the way back. Nor did he
+    // look before this press.
     static bool HasOnlyPressedOn(double since);
     // Something on the screen, in this frame.
     static bool IsPressing();
