@@ -1181,7 +1181,7 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
-    EXPECT_THAT(Texts(), testing::Contains("On the island only badges bring cash"));
+    EXPECT_THAT(Texts(), testing::Contains("Outlast seven others to earn cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     const std::string othersGoOn = "The others fought on";

@@ -188,6 +188,14 @@ TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
     EXPECT_GT(Lost(enemy), 500);
 }
 
+TEST_F(MissilesTest, RocketsFlyPastMates) {
+    Put(enemy, 8);
+    Put(ally, 3);
+    Run(0.3);
+    EXPECT_LT(LifeOf(Throw(Arm(Rockets))), 2);
+    EXPECT_GT(Lost(enemy), 500);
+}
+
 TEST_F(MissilesTest, RocketsExplodeBeforeTheWallHoweverFastTheyFly) {
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
     wall.AddComponent<Engine::BoxCollider>().SetSize({1, 4, 6});

@@ -42,8 +42,14 @@ void ImpactMissile::Init() {
     _prevPosition.reset();
 }
 
+// They let it pass, as they do bullets.
+bool ImpactMissile::IsOfMate(const Engine::Collider& collider) const {
+    const auto* character = collider.GetSceneObject().GetComponentInParent<Character>();
+    return character && _owner && character->Team() == _owner->Team();
+}
+
 void ImpactMissile::TryToExplode(const Engine::Collider& collider) {
-    if (IsActiveInHierarchy() && IsSolidForMissiles(collider))
+    if (IsActiveInHierarchy() && IsSolidForMissiles(collider) && !IsOfMate(collider))
         ExplodeAtPrevPosition();
 }
 

@@ -33,6 +33,7 @@ protected:
     void CheckWay();
 
 private:
+    bool IsOfMate(const Engine::Collider& collider) const;
     void TryToExplode(const Engine::Collider& collider);
 
     Engine::BoxCollider* _boxCollider = nullptr;
