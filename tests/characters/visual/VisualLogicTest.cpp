@@ -132,6 +132,24 @@ TEST_F(VisualLogicTest, WhatAilsHimIsSeenWhereHeLies) {
     EXPECT_GT(count, 0);
 }
 
+// Nothing else tells it. Drops and sparks that stay within the body tell nobody.
+TEST_F(VisualLogicTest, AdrenalineAndItsHangoverAreSeenAlsoOnWhoStandsStill) {
+    for (const auto& [family, effectName] :
+         {std::pair(BuffData::Family::Hangover, "Slowdown"), std::pair(BuffData::Family::Adrenaline, "Adrenaline")}) {
+        Give(family);
+        Run(0.5);
+        int count = 0;
+        for (const auto* effect : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (effect->GetSceneObject().name.starts_with(effectName))
+                effect->ForEachParticle([&](const auto& particle) {
+                    Vector3 offset = particle.position - other.WorldPosition();
+                    offset.y = 0;
+                    count += offset.Magnitude() > 0.3f;
+                });
+        EXPECT_GT(count, 2) << effectName;
+    }
+}
+
 // Also when the body lay somewhere else before.
 TEST_F(VisualLogicTest, ABlastThrowsWhomItKnocksDown) {
     other.fallLogic->Fall({}, 0.2f);
