@@ -169,7 +169,7 @@ bool HasChanged(const SceneObject& thing, double since) {
         while (place->GetParent() != content)
             place = place->GetParent();
     return std::ranges::any_of(place->GetSceneObject().GetComponentsInChildren<UIText>(),
-                               [since](const UIText* text) { return text->ChangedAt() > since; });
+                               [since](const UIText* text) { return !text->isNote && text->ChangedAt() > since; });
 }
 
 // From when on changes are ones that he neither asked for nor has seen.

@@ -41,6 +41,8 @@ public:
     const TextGenerator& CachedTextGenerator() const { return _generator; }
     // When it was last seen to say something else, in unscaled time; numbers may run on.
     double ChangedAt() const { return _changedAt; }
+    // It tells what others do, and not what a press on its button does.
+    bool isNote = false;
 
     const Texture* MainTexture() const override;
     LayoutSizes GetLayoutSizes(Axis axis) const override;

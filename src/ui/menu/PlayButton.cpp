@@ -50,6 +50,7 @@ using ClientState = ClientManager::ClientState;
 
 void PlayButton::Awake() {
     InitEnablableComponentsList();
+    _noteLabel->isNote = true;
     _mainButton->onClick.Add(this, &PlayButton::OnMainButtonClick);
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });

@@ -143,6 +143,18 @@ TEST_F(InvitationsTest, WhoIsReadyIsSoAlsoWhenHisGuestComesBeforeHeHasAnswered) 
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
+// Which only changes the note on the button.
+TEST_F(InvitationsTest, WhoPressesJustAfterHisMateIsReadyToo) {
+    barn.JoinSquadOf(*this);
+    for (int i = 0; i < 2; ++i) { // he takes it back, and his mouse stays there
+        Click("PlayButton");
+        All(2);
+    }
+    barn.On([&] { barn.Click("PlayButton"); });
+    PressAtOnce();
+    EXPECT_EQ(server.Count<Meta::ChangeGroupReadyStatusRequest>(), 4);
+}
+
 TEST_F(InvitationsTest, NobodyIsHeldInAMatchAgainstBotsByAnAnswerThatDoesNotCome) {
     StandaloneInputManager::Instance(); // he has a mouse
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
