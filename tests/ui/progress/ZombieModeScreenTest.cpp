@@ -6,6 +6,7 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/Storage.h"
 #include "engine/graphics/SceneView.h"
@@ -133,6 +134,21 @@ TEST_F(ZombieModeScreenTest, AnAdvertisementBringsTheNextAttemptSooner) {
     Click("Buy/Sooner");
     EXPECT_LE(Served().zombieMode.secondsUntilFreePass, 3600);
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Buy"), Contains(testing::HasSubstr("in 59m"))); }));
+}
+
+// Also while the button shares its line with the advertisement.
+TEST_F(ZombieModeScreenTest, AnAttemptsPriceAndATakenRewardCanBeReadInEachLanguage) {
+    Films::Begin();
+    Served().zombieMode = {.secondsUntilFreePass = 7200,
+                           .passAdAvailable = true,
+                           .maxCompletedWaves = 3,
+                           .secondsUntilRewardsUpdate = 7200};
+    Tell();
+    for (const Meta::Language language : Game::TextsManager::Languages()) {
+        Game::LocalSettings::Instance().SetLanguage(language);
+        Settle();
+        EXPECT_THAT(TouchingTexts(), testing::IsEmpty()) << Game::TextsManager::GetLanguageName(language);
+    }
 }
 
 TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
