@@ -462,7 +462,7 @@ bool IsInReach(const QuestData& quest, const QuestsPoolData& pool) {
     const QuestsPoolData* daily = Pools().GetQuestsPoolByType(QuestType::Periodic);
     if (pool.Type() != QuestType::Weekly || !daily)
         return true;
-    const int daysLeft = Turn(QuestType::Weekly) * 7 + 3 - Turn(QuestType::Periodic);
+    const std::int64_t daysLeft = Turn(QuestType::Weekly) * 7 + 3 - Turn(QuestType::Periodic);
     return std::ranges::none_of(quest.counters, [&](const QuestCounter& counter) {
         return counter.type == QuestCounter::Type::QuestCompleted &&
                counter.questCompletedModifier.type == QuestType::Periodic &&

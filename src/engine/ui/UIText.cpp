@@ -66,10 +66,11 @@ LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
             -1};
 }
 
-static std::string WithoutNumbers(std::string_view text) {
+// Numbers run on, and smaller lines below only tell more.
+static std::string MainWords(std::string_view text) {
     std::string words;
     bool isInTag = false;
-    for (const char letter : text) {
+    for (const char letter : text.substr(0, text.find("\n<size="))) {
         isInTag |= letter == '<';
         if (!isInTag && !(letter >= '0' && letter <= '9') &&
             std::string_view(" .,:/%+-").find(letter) == std::string_view::npos)
@@ -81,7 +82,7 @@ static std::string WithoutNumbers(std::string_view text) {
 
 void UIText::OnPopulateMesh(UIMesh& mesh) {
     if (_seen != text) {
-        if (!_seen.empty() && WithoutNumbers(_seen) != WithoutNumbers(text))
+        if (!_seen.empty() && MainWords(_seen) != MainWords(text))
             _changedAt = Time::UnscaledTime();
         _seen = text;
     }
