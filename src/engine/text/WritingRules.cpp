@@ -69,6 +69,11 @@ constexpr bool IsDigit(char32_t letter) {
     return letter >= U'0' && letter <= U'9';
 }
 
+// Such as a currency's.
+constexpr bool IsOwnSign(char32_t letter) {
+    return letter >= 0xE000 && letter < 0xF900;
+}
+
 // The end of "-5%", "2 / 5" or "1280 x 720", of which the digits begin there.
 std::size_t EndOfFigure(std::u32string_view text, std::size_t digits) {
     constexpr std::u32string_view between[] = {U" / ", U" x ", U" X ", U"/", U".", U",", U":"};
@@ -99,9 +104,9 @@ std::vector<bool> FindLineStarts(std::u32string_view text) {
     if (IsFine(status))
         for (std::int32_t at = ubrk_first(breaks); at != UBRK_DONE && at < written.Size(); at = ubrk_next(breaks))
             starts[written.letterOf[static_cast<std::size_t>(at)]] = true;
-    // A sign of our own, such as a currency's, stays with its figure.
+    // A sign of our own stays with its figure.
     for (std::size_t i = 2; i < text.size(); ++i)
-        if (text[i] >= 0xE000 && text[i] < 0xF900 && text[i - 1] == U' ' && IsDigit(text[i - 2]))
+        if (IsOwnSign(text[i]) && text[i - 1] == U' ' && IsDigit(text[i - 2]))
             starts[i] = false;
     return starts;
 }
@@ -112,7 +117,12 @@ std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRigh
         return u_charDirection(static_cast<UChar32>(letter)) == U_LEFT_TO_RIGHT;
     };
     const UBiDiLevel outer = beginsAtRight || std::ranges::none_of(text, isFromTheLeft) ? 1 : 0;
-    const Utf16Text written(text);
+    // Our own signs count as letters from the left, and would draw the next figure to them. Among Arabic alone each one
+    // follows its own figure.
+    std::u32string read(text);
+    if (std::ranges::none_of(text, [&](char32_t letter) { return isFromTheLeft(letter) && !IsOwnSign(letter); }))
+        std::ranges::replace_if(read, IsOwnSign, U'*');
+    const Utf16Text written(read);
     const std::unique_ptr<UBiDi, ReleaseRules> directions(ubidi_open());
     UErrorCode status = U_ZERO_ERROR;
     ubidi_setPara(directions.get(), written.units.data(), written.Size(), outer, nullptr, &status);

@@ -72,6 +72,12 @@ TEST(WritingRulesTest, FiguresAndNamesInArabicAreReadFromTheLeft) {
             seen += text[static_cast<std::size_t>(place)];
         EXPECT_EQ(seen.substr(0, whole.size()), whole);
     }
+    // Read from the right: 400 of cash, then 3 blueprints.
+    const std::u32string rewards = U"400 \uE001  3 \uE002 (عادي)";
+    std::u32string seen;
+    for (const int place : Engine::FromLeftToRight(Engine::FindLevels(rewards, true)))
+        seen += rewards[static_cast<std::size_t>(place)];
+    EXPECT_TRUE(seen.ends_with(U"\uE002 3  \uE001 400"));
     const std::vector<std::uint8_t> levels = Engine::FindLevels(U"قوة\n60 FPS", true);
     EXPECT_EQ(std::vector(levels.end() - 6, levels.end()), std::vector<std::uint8_t>(6)) << "a line of its own";
 }
