@@ -39,6 +39,16 @@ struct ClanTest : ServedMenus {
         Clan::Instance().GetMyClan(true);
         Settle();
     }
+    // Into a clan of somebody else.
+    ServedClan& BeInvited() {
+        ServedPlayer& lark = server.AddPlayer("Lark");
+        ServedClan& owls = server.AddClan(lark, "Owls", "OWL");
+        Meta::SendClanInviteRequest invite;
+        invite.inviteeId = player->account.playerId;
+        server.Answer(lark, invite);
+        Settle();
+        return owls;
+    }
     void OpenMyClan() {
         UIManager::Instance()->ActivateClanScreen();
         Settle();
@@ -329,12 +339,7 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
 }
 
 TEST_F(ClanTest, TheInvitationOfAClanThatIsFullShowsIt) {
-    ServedPlayer& lark = server.AddPlayer("Lark");
-    ServedClan& owls = server.AddClan(lark, "Owls", "OWL");
-    Meta::SendClanInviteRequest invite;
-    invite.inviteeId = player->account.playerId;
-    server.Answer(lark, invite);
-    Settle();
+    ServedClan& owls = BeInvited();
     Click("StartScreen/Clan");
     while (owls.clan.clanInfo.members.size() < owls.clan.clanInfo.capacity)
         server.JoinClan(server.AddPlayer("Sam"), owls);
@@ -346,11 +351,7 @@ TEST_F(ClanTest, TheInvitationOfAClanThatIsFullShowsIt) {
 }
 
 TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsNotAskedToJoinThisOne) {
-    server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
-    Meta::SendClanInviteRequest invite;
-    invite.inviteeId = player->account.playerId;
-    server.Answer(server.Player("Lark"), invite);
-    Settle();
+    BeInvited();
     Click("ClanInvite/Accept");
     server.AddClan(*player, "Terns", "TRN"); // on another device, while this one was cut off
     server.TellClan(*player);
@@ -360,11 +361,7 @@ TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsNotAskedToJoinThisOne) {
 }
 
 TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsNoLongerAskedTo) {
-    server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
-    Meta::SendClanInviteRequest invite;
-    invite.inviteeId = player->account.playerId;
-    server.Answer(server.Player("Lark"), invite);
-    Settle();
+    BeInvited();
     Click("ClanInvite/Accept");
     server.Stall<Meta::RespondToClanInviteRequest>();
     Click("OtherClan/Join");
@@ -377,18 +374,13 @@ TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsNoLongerAskedTo) {
 }
 
 TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
-    ServedPlayer& lark = server.AddPlayer("Lark");
-    server.AddClan(lark, "Owls", "OWL");
-    Meta::SendClanInviteRequest invite;
-    invite.inviteeId = player->account.playerId;
-    server.Answer(lark, invite);
-    Settle();
+    BeInvited();
     Click("StartScreen/Clan");
     Click("Invites/Owls");
     Click("Accept");
     Meta::LeaveClanRequest leave;
     leave.ignoreLastMember = true;
-    server.Answer(lark, leave);
+    server.Answer(server.Player("Lark"), leave);
     Settle();
     Click("Confirm");
     EXPECT_EQ(Dialog(), "This invitation has expired.");
