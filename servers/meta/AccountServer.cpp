@@ -406,7 +406,8 @@ void AccountServer::Age() {
     for (ServedPlayer& player : Players()) {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
-        if (Zombies::RenewRewards(player) && player.IsOnline())
+        const bool hasLost = Goods::TakeBackWhatHasRunOut(player);
+        if ((Zombies::RenewRewards(player) || hasLost) && player.IsOnline())
             Tell(player);
         Account& account = player.account;
         if (account.subscriptionExpireTime == 0 ||

@@ -242,6 +242,16 @@ void TakeOffWhatHeLacks(ServedPlayer& player) {
                 weapon.skinId = {};
 }
 
+bool TakeBackWhatHasRunOut(ServedPlayer& player) {
+    const auto hasRunOut = [](const Meta::Account::Hat& hat) {
+        return hat.timeoutFound && hat.secondsUntilExpiredHat == 0;
+    };
+    if (std::erase_if(player.account.hats, hasRunOut) == 0)
+        return false;
+    TakeOffWhatHeLacks(player);
+    return true;
+}
+
 std::size_t CountTalents(const Meta::Account::Hero& hero) {
     const HeroData* data = HeroIdExtensions::GetData(hero.id);
     const TalentTreeData* tree = data ? TalentTreeIdExtensions::GetData(data->TalentTree()) : nullptr;

@@ -88,6 +88,8 @@ bool HasHat(const ServedPlayer& player, Data::HatId id);
 bool CanWear(const ServedPlayer& player, Data::HeroId hero, Data::HatId id); // not every hat is for every hero
 bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass);
 void TakeOffWhatHeLacks(ServedPlayer& player);
+// What was his for a time only. False when he keeps everything.
+bool TakeBackWhatHasRunOut(ServedPlayer& player);
 // Of his nodes those that the hero's tree has.
 std::size_t CountTalents(const Meta::Account::Hero& hero);
 // What he has bought stays his, but counts only as far as the configuration has levels.

@@ -240,6 +240,19 @@ TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
     EXPECT_EQ(levels(), before);
 }
 
+TEST_F(AccountServerTest, AHatThatWasHisForATimeIsTakenOff) {
+    constexpr Data::HatId hat(2);
+    constexpr Data::HeroId hero(2);
+    Served().hats.push_back({.id = hat, .timeoutFound = true, .secondsUntilExpiredHat = 100});
+    account.ChangeHat(hero, hat);
+    Settle();
+    Advance(50);
+    EXPECT_EQ(account.GetSelectedHeroHat(hero), hat);
+    Advance(60);
+    EXPECT_FALSE(account.GetSelectedHeroHat(hero).IsValidValue());
+    EXPECT_FALSE(account.IsHatUnlocked(hat));
+}
+
 TEST_F(AccountServerTest, AHeroTakesOffWhatIsNoLongerForHim) {
     constexpr int outfit = 7, endedHat = 3;
     for (const int hat : {2, endedHat})
