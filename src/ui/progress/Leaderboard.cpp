@@ -142,7 +142,7 @@ void EventLeaderboardElement::OnClick() {
 void CompetitionLeaderboardView::OnInit(IViewRoot* topParent) {
     Competition::CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         if (ParentIsEnabled() && state.competitionId == _competition &&
-            (state.points == 0 || static_cast<int>(state.points) != _points))
+            (state.points == 0 || (_isOfThisRun && static_cast<int>(state.points) != _points)))
             Renew(_renew);
     });
 }
@@ -197,7 +197,8 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
         self->SetPlaces(std::move(places));
     };
-    _competition = type == Request::LeaderboardType::Default ? competition : Data::CompetitionDataId();
+    _competition = competition;
+    _isOfThisRun = type == Request::LeaderboardType::Default;
     const auto* info = Competition::CompetitionsHelper::Instance().GetCompetitionInfo(competition, false);
     _points = info ? info->Points() : 0;
     _renew = [=, this] {

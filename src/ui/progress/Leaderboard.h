@@ -111,8 +111,9 @@ private:
 
     std::optional<Engine::Vector2> _leftAt; // where the player finds the table again when he comes back
     Engine::Action<> _awaited;
-    Data::CompetitionDataId _competition; // that is on and shown; none for other tables
-    int _points = 0;                      // of the player, when it was asked for
+    Data::CompetitionDataId _competition;
+    bool _isOfThisRun = false; // not the hall of fame
+    int _points = 0;           // of the player, when it was asked for
     Engine::Action<> _renew;
 };
 
