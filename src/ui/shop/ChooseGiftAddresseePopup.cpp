@@ -175,13 +175,15 @@ void ChooseGiftAddresseePopup::FetchPlayers() {
         FetchClanMembers();
 }
 
+// There is nobody to choose from.
+void ChooseGiftAddresseePopup::GiveUp() {
+    Hide(false);
+    UIManager::Instance()->ShowDisconnectMessage();
+}
+
 void ChooseGiftAddresseePopup::FetchFriends() {
-    const auto unanswered = [this] {
-        Hide(false);
-        UIManager::Instance()->ShowDisconnectMessage();
-    };
-    Operation<Meta::ListFriendsRequest>{.waiting = fetching, .unanswered = unanswered}.Run(
-        [this](auto done, auto refused) {
+    Operation<Meta::ListFriendsRequest>{.waiting = fetching, .unanswered = {this, &ChooseGiftAddresseePopup::GiveUp}}
+        .Run([this](auto done, auto refused) {
             _isFetching = true;
             const auto take = [this, done](const Meta::ListFriendsInfo& info) {
                 done();
@@ -202,12 +204,14 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
     const auto show = [this] {
         GetPlayersCurrency(GiftAddressees::ClanMembers, ClanPlayers());
     };
-    Operation<Meta::GetMyClanRequest>{.waiting = fetching, .done = show}.Run([this](auto done, auto refused) {
-        _isFetching = true;
-        // A clan that was asked for a moment ago is still right.
-        if (!Clan::Instance().TryToGetMyClan(done, refused))
-            done();
-    });
+    Operation<Meta::GetMyClanRequest>{
+        .waiting = fetching, .done = show, .unanswered = {this, &ChooseGiftAddresseePopup::GiveUp}}
+        .Run([this](auto done, auto refused) {
+            _isFetching = true;
+            // A clan that was asked for a moment ago is still right.
+            if (!Clan::Instance().TryToGetMyClan(done, refused))
+                done();
+        });
 }
 
 void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
@@ -236,11 +240,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
             request.playerIds.push_back(player.playerId);
     if (request.playerIds.empty())
         return use({});
-    const auto unanswered = [this] {
-        Hide(false);
-        Popups().ShowDisconnectMessage();
-    };
-    Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
+    Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = {this, &ChooseGiftAddresseePopup::GiveUp}}.Run(
         [request, use](auto done, auto refused) {
             const auto take = [use, done](const auto& response) {
                 done();

@@ -71,6 +71,7 @@ private:
     void FetchPlayers();
     void FetchFriends();
     void FetchClanMembers();
+    void GiveUp();
     void OnPlayersChanged(GiftAddressees section, const std::vector<Meta::AccountInfo>& players);
     void GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players);
     void UpdateListContent();

@@ -42,6 +42,7 @@
 #include "shop/products/StarterKit.h"
 #include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
@@ -860,6 +861,19 @@ TEST_F(ShopScreenTest, WhoeverCanGetAGiftIsListedOnceTheLineIsBack) {
     Press(Engine::Key::Escape); // it was told why nobody is there
     server.StopInterfering();
     EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("AddresseesPopup"), Contains(HasSubstr("Anna"))); }, 60));
+}
+
+TEST_F(ShopScreenTest, WhoseLineBreaksOverThoseWhoCanGetAGiftChoosesAnew) {
+    server.JoinClan(server.AddPlayer("Anna"), server.AddClan(*player, "Owls", "OWL"));
+    ChooseGift();
+    world.Run(ClansConfig::Instance().clanUpdateInterval); // what he knows of his clan is old by then
+    server.Stall<Meta::GetMyClanRequest>();
+    Click("ClanMembers");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([] { return Popup().empty(); }, 20)) << "an empty list stays: " << Popup();
+    Click("400 cash/Buy");
+    Click("ClanMembers");
+    EXPECT_THAT(Texts("AddresseesPopup"), Contains(HasSubstr("Anna")));
 }
 
 TEST_F(ShopScreenTest, AGiftThatIsChosenWhileItsEventBeginsAnewTellsTheNewEnd) {
