@@ -12,7 +12,6 @@
 #include "engine/ui/UIText.h"
 #include "guide/Announcements.h"
 #include "guide/Operation.h"
-#include "meta/ServerConnection.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
@@ -38,11 +37,6 @@ namespace {
 
 bool HasInvites() {
     return Clan::Instance().IsEmpty() && !Clan::Instance().Invites().empty();
-}
-
-bool IsConnected() {
-    const auto* connection = Meta::ServerConnection::Current();
-    return connection && connection->IsAuthed();
 }
 
 } // namespace
@@ -95,7 +89,7 @@ void ClanBrowseView::Enable(bool isReturn) {
 }
 
 void ClanBrowseView::Disable() {
-    _isConnectionAwaited = false;
+    _inquiry.Forget();
     _countryPicker->Close();
     _helperView->SetIndex(-1);
     _searchingListContent->Cleanup();
@@ -103,8 +97,7 @@ void ClanBrowseView::Disable() {
 }
 
 void ClanBrowseView::UpdateView() {
-    if (_isConnectionAwaited && IsConnected() && Announcements::Is(Moment::Free))
-        SearchClans();
+    _inquiry.Update();
     _searchingListContent->UpdateContent();
     _clanInvitesListContent->UpdateContent();
     _helperView->UpdateView();
@@ -128,7 +121,7 @@ void ClanBrowseView::ShowSearched(SearchingType type) {
 }
 
 void ClanBrowseView::ShowInvites() {
-    _isConnectionAwaited = false;
+    _inquiry.Forget();
     _isShowingInvites = true;
     _clanInvitesToggle->SetIsOnWithoutNotify(true);
     _searchClanToggleRegion->SetIsOnWithoutNotify(false);
@@ -164,12 +157,17 @@ void ClanBrowseView::SelectCountry(const std::string& countryCode) {
 void ClanBrowseView::SearchClans() {
     const std::string country = _searchingType == SearchingType::Region ? _countryCode : std::string();
     const bool isRanking = _query.empty() && !Clan::Instance().IsEmpty();
-    _isConnectionAwaited = !IsConnected();
-    Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"}.Run(
+    // What is shown belongs to another question.
+    _clans.clear();
+    _searchingListContent->SetData(_clans);
+    _helperView->SetIndex(-1);
+    ShowList(false, false);
+    _inquiry.Run(
+        Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"},
+        [this] { SearchClans(); },
         [=, this](auto done, auto refused) {
             const ClanRequests::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
                 done();
-                _isConnectionAwaited = false;
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
@@ -184,17 +182,13 @@ void ClanBrowseView::SearchClans() {
                 ShowFound();
                 _searchingListContent->ResetPosition();
             };
-            const auto lost = [=, this] {
-                _isConnectionAwaited = IsActiveInHierarchy() && !IsConnected();
-                refused();
-            };
             ClanRequests& clan = ClanRequests::Instance();
             if (!_query.empty())
-                clan.SearchClans(country, _query, found, lost);
+                clan.SearchClans(country, _query, found, refused);
             else if (isRanking)
-                clan.GetClanLeaderboard(country, found, lost);
+                clan.GetClanLeaderboard(country, found, refused);
             else
-                clan.GetClanRecommendations(country, found, lost);
+                clan.GetClanRecommendations(country, found, refused);
         });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/clan/ClanRows.h"
+#include "ui/framework/PageInquiry.h"
 
 #include <optional>
 #include <vector>
@@ -63,7 +64,7 @@ private:
     SearchingType _searchingType = SearchingType::Region;
     std::string _query; // none: what is recommended, or the ranking
     bool _isShowingInvites = false;
-    bool _isConnectionAwaited = false; // to search then
+    PageInquiry _inquiry;
     std::vector<ClanItemData> _clans;
     // Who looked at a clan finds the list as he left it. Set to the membership of that time.
     std::optional<std::uint32_t> _keptFor;

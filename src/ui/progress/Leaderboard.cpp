@@ -10,7 +10,6 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
-#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -204,22 +203,16 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
     _renew = [=, this] {
         Actualize(competition, type, success, failure);
     };
-    AwaitConnection(_renew);
-    const auto lost = [self = Engine::Ref(this), renew = _renew, leave = failed(SayDisconnected())] {
-        if (self && self->ParentIsEnabled())
-            self->AwaitConnection(renew);
-        leave();
-    };
-    Operation<Request>{
-        .waiting = "ratings_table_getting_tables",
-        .done = success,
-        .refusals = {{Request::ResponseType::CompetitionNotAvailable,
-                      failed(Say("dialog_message_competition_not_available"))}},
-        .otherwise = failed(Say("dialog_message_error_during_perform_operation")),
-        .unanswered = lost,
-    }
-        .Run([this, competition, type, show](auto done, auto refused) {
-            AwaitConnection({});
+    AskFor(
+        Operation<Request>{
+            .waiting = "ratings_table_getting_tables",
+            .done = success,
+            .refusals = {{Request::ResponseType::CompetitionNotAvailable,
+                          failed(Say("dialog_message_competition_not_available"))}},
+            .otherwise = failed(Say("dialog_message_error_during_perform_operation")),
+            .unanswered = failed(SayDisconnected()),
+        },
+        _renew, [competition, type, show](auto done, auto refused) {
             Request request;
             request.competitionId = competition;
             request.leaderboardType = type;
@@ -260,8 +253,10 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
     _localElement->SetIndex(own);
 }
 
-void CompetitionLeaderboardView::AwaitConnection(Engine::Action<> ask) {
-    _awaited = std::move(ask);
+void CompetitionLeaderboardView::Clear() {
+    _emptyGroup->SetActive(false);
+    _localElement->SetIndex(-1);
+    _scrollContent->SetData({});
 }
 
 void CompetitionLeaderboardView::Renew(Engine::Action<> ask) {
@@ -272,9 +267,7 @@ void CompetitionLeaderboardView::Renew(Engine::Action<> ask) {
 }
 
 void CompetitionLeaderboardView::OnParentUpdate() {
-    const auto* connection = Meta::ServerConnection::Current();
-    if (_awaited && connection && connection->IsAuthed() && Announcements::Is(Moment::Free))
-        std::exchange(_awaited, {})();
+    _inquiry.Update();
     _scrollContent->UpdateContent();
     _localElement->UpdateView();
 }
@@ -291,7 +284,7 @@ void CompetitionLeaderboardView::OnParentEnable(const EnableSate& state) {
 
 void CompetitionLeaderboardView::OnParentDisable() {
     _leftAt = _scrollContent->GetRectTransform().AnchoredPosition();
-    AwaitConnection({});
+    _inquiry.Forget();
     _localElement->SetIndex(-1);
     _scrollContent->Cleanup();
 }

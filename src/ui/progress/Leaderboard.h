@@ -2,6 +2,7 @@
 
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/Competitions.h"
+#include "ui/framework/PageInquiry.h"
 #include "ui/framework/ScreenView.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -86,13 +87,19 @@ class CompetitionLeaderboardView : public AbstractScreenView {
 public:
     using Request = Meta::GetCompetitionLeaderboardRequest;
 
-    // Asks the server for the table. The player is told why there is none, and the last one stays.
+    // Asks the server for the table. The player is told why there is none.
     void Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
                    const Engine::Action<>& success = {}, const Engine::Action<>& failure = {});
     // In their order, without gaps.
     void SetPlaces(std::vector<LeaderboardPlace> places);
-    // For who looks at an empty table because his line is broken: what asks for it once there is a connection.
-    void AwaitConnection(Engine::Action<> ask);
+    // How each table is asked for. The rows before it may be those of another one, and go.
+    template <class Request, class Ask>
+    void AskFor(Operation<Request> operation, const Engine::Action<>& again, Ask ask) {
+        if (!_leftAt)
+            Clear();
+        _inquiry.Run(std::move(operation), again, ask);
+    }
+    void AwaitConnection(Engine::Action<> ask) const { _inquiry.Later(std::move(ask)); }
     // The same when the table has changed below who reads it: he stays where he is.
     void Renew(Engine::Action<> ask);
 
@@ -104,13 +111,15 @@ protected:
     void OnDataChanged() override; // his own row shows him as he now is
 
 private:
+    void Clear();
+
     InfiniteScrollContent* _scrollContent = nullptr;
     PinnedItemView* _localElement = nullptr;
     Engine::SceneObject* _emptyGroup = nullptr; // said when nobody is there
     bool _countsPlaces = false; // others by their order, one's own by the server; else all by the server, with gaps
 
     std::optional<Engine::Vector2> _leftAt; // where the player finds the table again when he comes back
-    Engine::Action<> _awaited;
+    PageInquiry _inquiry;
     Data::CompetitionDataId _competition;
     bool _isOfThisRun = false; // not the hall of fame
     int _points = 0;           // of the player, when it was asked for

@@ -90,12 +90,12 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
             say();
         };
     };
-    _ratingTable->AwaitConnection([this, countryCode] { GetTables(countryCode); });
-    Operation<Request>{.waiting = "ratings_table_getting_tables",
-                       .otherwise = leave(SayDisconnected()),
-                       .unanswered = leave(SayDisconnected())}
-        .Run([this, countryCode](auto done, auto refused) {
-            _ratingTable->AwaitConnection({});
+    _ratingTable->AskFor(
+        Operation<Request>{.waiting = "ratings_table_getting_tables",
+                           .otherwise = leave(SayDisconnected()),
+                           .unanswered = leave(SayDisconnected())},
+        [this, countryCode] { GetTables(countryCode); },
+        [this, countryCode](auto done, auto refused) {
             AccountActions::Instance().GetLeaderboard(
                 countryCode,
                 [this, done](const Request::Response& response) {

@@ -120,15 +120,14 @@ void ZombieModeSquadRatingTableTab::OnDataChanged() {
 
 void ZombieModeSquadRatingTableTab::AskForTables() {
     _seasonEnd = ZombieModeConfig::EndTimestamp();
-    for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
+    for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject(),
+                                       &_rewardView->GetSceneObject(), &_rewardInfoLabel->GetSceneObject()})
         group->SetActive(false);
-    const auto leave = [this] {
-        if (Enabled())
-            UIManager::Instance()->ActivateStartScreen();
-        SayDisconnected()();
-    };
-    Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables", .unanswered = leave}
-        .Run([this](auto done, auto refused) {
+    _squads->SetData({});
+    _inquiry.Run(
+        Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables"},
+        [this] { AskForTables(); },
+        [this](auto done, auto refused) {
             AccountActions::Instance().GetZombieModeSquadsLeaderboard(
                 [this, done](const auto& response) {
                     InitTables(response);
@@ -138,7 +137,12 @@ void ZombieModeSquadRatingTableTab::AskForTables() {
         });
 }
 
+void ZombieModeSquadRatingTableTab::Disable() {
+    _inquiry.Forget();
+}
+
 void ZombieModeSquadRatingTableTab::UpdateTab() {
+    _inquiry.Update();
     _squads->UpdateContent();
     UpdateArrows();
 }

@@ -3,6 +3,7 @@
 #include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/PlayerRecords.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/PageInquiry.h"
 #include "ui/progress/ZombieModeSubscreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -77,6 +78,7 @@ class ZombieModeSquadRatingTableTab : public AbstractScreenTab {
 public:
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void Disable() override;
     void OnDataChanged() override;
     void UpdateTab() override;
 
@@ -101,6 +103,7 @@ private:
     bool _hasWon = false;
     bool _isRewardClaimed = false;
     std::int32_t _seasonEnd = 0; // of the tables; 0 for those of a season that is over
+    PageInquiry _inquiry;
 };
 
 // The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.

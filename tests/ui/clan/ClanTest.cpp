@@ -702,6 +702,13 @@ TEST_F(ClanTest, AllClansComeOnceTheLineIsBack) {
     EXPECT_THAT(Texts("AllClans"), Not(Contains("1 / 20")));
     server.StopInterfering();
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("AllClans"), Contains("1 / 20")); }, 90));
+    LoseConnection(*this);
+    Click("Clans/Search");
+    Engine::Input::TellText("Gulls");
+    world.Step();
+    Click("OK");
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("AllClans"), Not(Contains("1 / 20"))) << "it isn’t called so";
 }
 
 TEST_F(ClanTest, AmongAllClansOnesOwnIsSeenAsItNowIs) {

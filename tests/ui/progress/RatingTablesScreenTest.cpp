@@ -395,6 +395,8 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
 TEST_F(RatingTablesScreenTest, TablesComeOnceTheLineIsBack) {
     server.AddPlayer("Otis").account.rating = 400;
     server.AddCompetitionPoints(server.Player("Otis"), Meta::CompetitionType::Event, 100);
+    Served().countryCode = server.Player("Otis").account.countryCode = "DE";
+    Tell();
     Open<RatingTablesScreen>();
     for (const char* tab : {"World", "Players"}) {
         LoseConnection(*this);
@@ -404,6 +406,13 @@ TEST_F(RatingTablesScreenTest, TablesComeOnceTheLineIsBack) {
         server.StopInterfering();
         EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(tab), Contains("Otis")); }, 90)) << tab;
     }
+    Click("Tabs/Country");
+    ASSERT_THAT(Texts("Country"), Contains("Otis"));
+    LoseConnection(*this);
+    Click("Change");
+    Click("Picker/GE");
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("Country"), Not(Contains("Otis"))) << "he is no Georgian";
 }
 
 TEST_F(RatingTablesScreenTest, ItsTabsFollowTheLanguage) {

@@ -546,6 +546,21 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
         << "no frame either";
 }
 
+TEST_F(ZombieModeScreenTest, ItsLeadersComeOnceTheLineIsBack) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    BestZombieResult best;
+    best.completedWaves = 7;
+    best.teamMembers = {sam.Info()};
+    sam.bestZombieResult = std::make_shared<BestZombieResult>(best);
+    server.Stall<Meta::GetZombieModeLeaderboardRequest>();
+    Open<Game::UI::ZombieModeRatingsScreen>();
+    LoseConnection(*this);
+    Press(Engine::Key::Escape); // he was told why
+    EXPECT_THAT(Texts("ZombieModeRatingsScreen"), testing::ElementsAre("LEADERS"));
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("ZombieModeRatingsScreen"), Contains("Sam")); }, 90));
+}
+
 TEST_F(ZombieModeScreenTest, WhoseLineBreaksOverHisFrameHearsThatHeHasIt) {
     BestZombieResult best;
     best.completedWaves = 7;
