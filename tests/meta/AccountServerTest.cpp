@@ -1538,7 +1538,12 @@ TEST_F(AccountServerTest, TheSettingsLeadBackToWhoPlays) {
     UIManager::Instance()->ActivateOptionsScreen();
     Settle();
     Click("ACCOUNT");
+    server.Stall<Meta::ListAccountsRequest>();
     Click("WHO IS PLAYING?");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "OptionsScreen") << "it would open over whatever he does by then";
+    server.Release();
+    Settle();
     Click("WhoPlaysMessage/Second");
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 20)) << "which shows who he is";

@@ -254,6 +254,20 @@ void WhoPlaysMessage::FindOthers(const Engine::Action<const People&>& found, con
     Meta::ServerConnection::Ask(request, answered, unanswered);
 }
 
+void WhoPlaysMessage::FindWhileHeWaits(std::string_view waiting, const Engine::Action<const People&>& found,
+                                       const Engine::Action<>& unanswered) {
+    OperationSteps::Wait(waiting, false);
+    FindOthers(
+        [found](const People& others) {
+            Popups().EndWaiting();
+            found(others);
+        },
+        [unanswered] {
+            Popups().EndWaiting();
+            unanswered();
+        });
+}
+
 void WhoPlaysMessage::Ask() {
     FindOthers([](const People& others) {
         if (!others.empty())
@@ -265,8 +279,8 @@ void WhoPlaysMessage::Ask() {
 }
 
 void WhoPlaysMessage::Open() {
-    UIManager::ProcessAfterConnectionCheck([] { FindOthers(&AskAmong, [] { Popups().ShowDisconnectMessage(); }); }, {},
-                                           true);
+    UIManager::ProcessAfterConnectionCheck(
+        [] { FindWhileHeWaits("dialog_message_performing_operation", &AskAmong, SayDisconnected()); }, {}, true);
 }
 
 void WhoPlaysMessage::AskAmong(const People& others) {
@@ -322,7 +336,8 @@ void WhoPlaysMessage::Choose(const Person& person) {
         MergeAccountDialogButtons::LogInAs(person.playerId);
     };
     // Another window may have opened with him while this one was asking.
-    FindOthers(
+    FindWhileHeWaits(
+        "dialog_message_switching_account",
         [person, logIn](const People& others) {
             if (std::ranges::count(others, person.playerId, &Person::playerId) > 0)
                 return logIn();

@@ -125,6 +125,9 @@ private:
     using People = std::vector<Person>;
 
     static void FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered = {});
+    // For what he has pressed: until the answer comes he can't go elsewhere.
+    static void FindWhileHeWaits(std::string_view waiting, const Engine::Action<const People&>& found,
+                                 const Engine::Action<>& unanswered);
     static void Ask();
     static void AskAmong(const People& others);
     static Engine::Routine ComeAsAnother();
