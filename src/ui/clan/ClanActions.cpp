@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/messages/ClanMessages.h"
 #include "social/AccountInfoExtensions.h"
@@ -186,6 +187,13 @@ void ClanActions::ShowMyClan() {
     UIManager::Instance()->ActivateClanScreen(0, -1, true);
     Report(TextsManager::GetText("friends_screen_accept_success") + " " +
            TextsManager::GetTextFormat("clan_screen_welcome", Gold(NameOf(Clan::Instance().ClanInfo()))));
+}
+
+bool ClanActions::LeadToNewClan() {
+    if (Clan::Instance().IsEmpty() || !Announcements::Is(Moment::Free))
+        return false;
+    ShowMyClan();
+    return true;
 }
 
 void ClanActions::WatchInvites() {

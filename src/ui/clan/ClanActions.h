@@ -15,6 +15,8 @@ namespace ClanActions {
 void Report(std::string text);
 // After the player got one.
 void ShowMyClan();
+// The same for a page on which he looks for one: the answer that brought it may have got lost. False while he has none.
+bool LeadToNewClan();
 // Invitations come as notifications from now on.
 void WatchInvites();
 // The clan as its members see it, on the clan screen. Joining it from there answers its invitation if it has sent one.

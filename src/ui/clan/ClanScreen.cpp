@@ -7,6 +7,7 @@
 #include "guide/Alerts.h"
 #include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
+#include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
 #include "ui/framework/UIManager.h"
@@ -70,6 +71,7 @@ void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
     _screenHeader->SetActive(false);
     _ownCurrency->SetActive(false); // it would be taken for this clan's
     _nextRefresh = 0;
+    _isSeeking = Clan::Instance().IsEmpty();
     _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
 
@@ -80,7 +82,7 @@ void ClanScreenOtherClanTab::Disable() {
 }
 
 void ClanScreenOtherClanTab::UpdateTab() {
-    if (!Enabled())
+    if (!Enabled() || (_isSeeking && ClanActions::LeadToNewClan()))
         return;
     _clanView->UpdateView();
     // The server tells only members what changes.
@@ -138,10 +140,8 @@ void EmptyClanScreen::Disable() {
 void EmptyClanScreen::UpdateScreen() {
     if (!IsEnabled())
         return;
-    if (Clan::Instance().IsEmpty())
+    if (!ClanActions::LeadToNewClan())
         _clanBrowseView->UpdateView();
-    else if (!UIManager::Instance()->IsBusy()) // the answer that brought him a clan may have got lost
-        UIManager::Instance()->ActivateClanScreen();
 }
 
 bool EmptyClanScreen::CanBeReturnedTo() const {

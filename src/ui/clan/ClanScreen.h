@@ -63,6 +63,7 @@ private:
     Engine::SceneObject* _ownCurrency = nullptr;
 
     ClanViewShowInfo _data;
+    bool _isSeeking = false; // he had no clan when he came
     double _nextRefresh = 0;
 };
 

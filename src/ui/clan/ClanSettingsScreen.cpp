@@ -281,6 +281,8 @@ bool ClanSettingsScreen::CanBeReturnedTo() const {
 
 void ClanSettingsScreen::UpdateScreen() {
     _choices->UpdateContent();
+    if (IsEnabled() && _isNew && ClanActions::LeadToNewClan())
+        return;
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
         std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); })) {
@@ -292,12 +294,11 @@ void ClanSettingsScreen::UpdateScreen() {
 void ClanSettingsScreen::OnClanChanged() {
     if (!IsEnabled())
         return;
-    if (_isNew && !Clan::Instance().IsEmpty() && !ClanView::HasPermissionForSettings())
-        return UIManager::Instance()->ActivateClanScreen(); // he has joined one on another device
-    if (_isNew != Clan::Instance().IsEmpty())
-        return Begin(); // he has got one meanwhile, or lost it
-    if (!_isNew)
-        _signature = SignatureOfClan();
+    if (_isNew)
+        return; // he is led to the one that he has got
+    if (Clan::Instance().IsEmpty())
+        return Begin(); // he has lost his
+    _signature = SignatureOfClan();
     UpdateData();
 }
 

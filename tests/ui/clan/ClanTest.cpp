@@ -350,17 +350,16 @@ TEST_F(ClanTest, TheInvitationOfAClanThatIsFullShowsIt) {
     EXPECT_THAT(Texts("Invites/Owls"), Contains("20 / 20"));
 }
 
-TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsNotAskedToJoinThisOne) {
+TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsLedThereFromThisOne) {
     BeInvited();
     Click("ClanInvite/Accept");
     server.AddClan(*player, "Terns", "TRN"); // on another device, while this one was cut off
     server.TellClan(*player);
     Settle();
-    Click("OtherClan/Join");
-    EXPECT_EQ(Dialog(), "Already in a clan.") << "and he isn't asked before";
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("Welcome to "), HasSubstr("Terns")));
 }
 
-TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsNoLongerAskedTo) {
+TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsWelcomedOnceItIsBack) {
     BeInvited();
     Click("ClanInvite/Accept");
     server.Stall<Meta::RespondToClanInviteRequest>();
@@ -368,9 +367,9 @@ TEST_F(ClanTest, WhoeverJoinsByInvitationWhileTheLineBreaksIsNoLongerAskedTo) {
     Click("Body/Confirm");
     LoseConnection(*this);
     server.StopInterfering();
-    EXPECT_TRUE(RunUntil([] { return !Clan::Instance().IsEmpty(); }, 30));
-    Press(Engine::Key::Escape);
-    EXPECT_THAT(Texts("OtherClan"), AllOf(Contains(HasSubstr("Owls")), Not(Contains("JOIN"))));
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Dialog(), HasSubstr("Welcome to ")); }, 30));
+    Click("OK");
+    EXPECT_THAT(Texts("MyClan"), Contains(HasSubstr("Owls")));
 }
 
 TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
@@ -619,22 +618,13 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     EXPECT_EQ(Dialog(), "") << "the clan keeps its name";
 }
 
-TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
+TEST_F(ClanTest, WhoeverLosesTheAnswerOverFoundingAClanIsWelcomedThere) {
     UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_THAT(Texts("ClanSettingsScreen"), Contains("CREATE"));
     Found("Owls");
-    EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
-}
-
-TEST_F(ClanTest, WhoeverJoinsAClanElsewhereWhileHeFoundsOneIsLedToIt) {
-    UIManager::Instance()->ActivateClanSettingsScreen();
-    Settle();
-    server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
-    Clan::Instance().GetMyClan(true);
-    Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
-    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(Dialog(), HasSubstr("Welcome to "));
 }
 
 TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
