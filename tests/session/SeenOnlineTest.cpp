@@ -22,6 +22,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
@@ -289,6 +290,22 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
     EXPECT_THAT(watch(0.5f), testing::Contains("MovementDirection/Left"));
     client.action.firstAbilityButton = true;
     EXPECT_THAT(watch(3), testing::Not(testing::Contains("MovementDirection/Left"))) << "he stands and steers";
+}
+
+TEST(SeenOnline, WhoStandsStillLowersHisWeapon) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"});
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) { StopBots(*battle); });
+    float ease = 0;
+    for (int look = 0; look < 40; ++look) {
+        match.Run(0.1);
+        kim.On([&](BattleManager& battle) {
+            Engine::Animator::PoseAll();
+            ease = battle.LocalCharacter()->Animator()->GetFloat("ease");
+        });
+    }
+    EXPECT_EQ(ease, 1);
 }
 
 // Letting go isn't on the wire.

@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Vexnet {
 
@@ -62,9 +63,13 @@ void SyncAnimatorComponent::Fields(SyncWire& wire, AnimatorSyncState& state) {
     int part = 0;
     for (std::size_t i = 0; i < _floatParameters.size(); ++i) {
         const FloatParameter& parameter = _floatParameters[i];
-        if (!wire.IsKnown(part++))
-            wire.Float(state.floatParameters[i], static_cast<unsigned>(parameter.fracBits), parameter.minValue,
-                       parameter.maxValue);
+        if (wire.IsKnown(part++))
+            continue;
+        float& value = state.floatParameters[i];
+        wire.Float(value, static_cast<unsigned>(parameter.fracBits), parameter.minValue, parameter.maxValue);
+        // A range around 0 has steps on both sides of it, but none for it.
+        if (std::abs(value) < 0.5f / static_cast<float>(1 << parameter.fracBits))
+            value = 0;
     }
     for (std::size_t i = 0; i < _intParameters.size(); ++i)
         if (!wire.IsKnown(part++))
