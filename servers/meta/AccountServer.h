@@ -287,6 +287,7 @@ struct ServedPlayer {
     };
     std::optional<Search> search;                       // for a match
     std::string watchedCode;                            // of a match that he wants to watch once it begins
+    double watchesSince = 0;                            // when he said so
     std::shared_ptr<Meta::MatchDoneEvent> missedResult; // of a match that ended while he was away; without his account
 
     struct Competition {

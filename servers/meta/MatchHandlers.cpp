@@ -65,9 +65,21 @@ bool AreMatesAwaited(const std::vector<ServedPlayer*>& people) {
     });
 }
 
-// Nobody is there yet against whom he or his squad could play.
+// Who waits to watch their match.
+std::vector<const ServedPlayer*> SpectatorsOf(const std::vector<ServedPlayer*>& people) {
+    const std::string& code = people.front()->search->secret;
+    std::vector<const ServedPlayer*> spectators;
+    for (const ServedPlayer& other : std::as_const(people.front()->server).Players())
+        if (!code.empty() && other.IsOnline() && Matches::CodeOf(other.watchedCode) == code)
+            spectators.push_back(&other);
+    return spectators;
+}
+
+// Nobody is there yet against whom he or his squad could play, or for whom.
 bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
     const std::string& squad = people.front()->groupId;
+    if (!SpectatorsOf(people).empty())
+        return false;
     return people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
                                                         static_cast<std::ptrdiff_t>(people.size()));
 }
@@ -75,9 +87,10 @@ bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
 // Somebody who isn't among them might enter their code.
 bool IsAnotherThere(const std::vector<ServedPlayer*>& people) {
     const std::string& squad = people.front()->groupId;
+    const std::vector<const ServedPlayer*> spectators = SpectatorsOf(people);
     return std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
         return !other.isInhabitant && (other.IsOnline() || (!squad.empty() && other.groupId == squad)) &&
-               !Contains(people, &other);
+               !Contains(people, &other) && !Contains(spectators, &other);
     });
 }
 
@@ -98,16 +111,28 @@ double SecondsInSearch(const ServedPlayer& player) {
     return std::max(0.0, player.server.Now() - std::max(player.search->since, player.search->readyAt));
 }
 
+// To play or to watch.
+std::size_t CountPresent(const std::vector<ServedPlayer*>& people) {
+    return people.size() + SpectatorsOf(people).size();
+}
+
+// Seconds since the last of them came.
+double SecondsTogether(const std::vector<ServedPlayer*>& people) {
+    double newest = SecondsInSearch(*people.front());
+    for (const ServedPlayer* player : people)
+        newest = std::min(newest, SecondsInSearch(*player));
+    for (const ServedPlayer* spectator : SpectatorsOf(people))
+        newest = std::min(newest, spectator->server.Now() - spectator->watchesSince);
+    return newest;
+}
+
 // He who came last has the most of his patience left. Mates are waited for without an end.
 double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*>& people) {
     if (player.search->toldOfMates)
         return 0;
-    if (AreAmongThemselves(people))
+    if (player.search->toldPeople == 1 || AreAmongThemselves(people))
         return player.server.codeSeconds;
-    double newest = SecondsInSearch(player);
-    for (const ServedPlayer* other : people)
-        newest = std::min(newest, SecondsInSearch(*other));
-    return SecondsInSearch(player) - newest + ShortPatience(people);
+    return SecondsInSearch(player) - SecondsTogether(people) + ShortPatience(people);
 }
 
 // As much as a message has room for.
@@ -119,7 +144,7 @@ MatchmakingInfo Searching(ServedPlayer& player) {
     // How long he would wait alone comes first, so that he notices who is there already.
     const bool isFirst = player.search->toldPeople == 0;
     const std::vector<ServedPlayer*> people = isFirst ? std::vector{&player} : WhoSearchesLike(player);
-    player.search->toldPeople = people.size();
+    player.search->toldPeople = isFirst ? 1 : CountPresent(people);
     player.search->toldOfMates = !isFirst && AreMatesAwaited(people);
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
@@ -418,9 +443,9 @@ void KeepWhoHaveAPlace(std::vector<ServedPlayer*>& people, const LevelData& leve
 // Whoever has just followed a mate has time to read what kind of match it is.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
-    const auto [newest, oldest] = std::ranges::minmax(
+    const double oldest = std::ranges::max(
         people | std::views::transform([](const ServedPlayer* player) { return SecondsInSearch(*player); }));
-    return AreMatesAwaited(people) || newest < ShortPatience(people) ||
+    return AreMatesAwaited(people) || SecondsTogether(people) < ShortPatience(people) ||
            (IsOpponentAwaited(people) && oldest < server.codeSeconds);
 }
 
@@ -434,7 +459,7 @@ void AccountServer::FindMatches() {
         if (AreMatesAwaited({&player}))
             player.search->since = Now(); // others have their time to come once his squad is there
         const std::vector<ServedPlayer*> people = WhoSearchesLike(player);
-        if (player.search->toldPeople != people.size() || player.search->toldOfMates != AreMatesAwaited(people))
+        if (player.search->toldPeople != CountPresent(people) || player.search->toldOfMates != AreMatesAwaited(people))
             TellSearch(player); // a friend has come to his private match, or gone
     }
     for (ServedPlayer& first : _players) {
@@ -508,6 +533,7 @@ void AddMatchHandlers(AccountServer& server) {
     server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;
         player.watchedCode = request.secret;
+        player.watchesSince = player.server.Now();
         for (const ServedMatch& match : player.server.Matches())
             if (!match.info.secret.empty() && match.info.secret == Matches::CodeOf(request.secret)) {
                 player.watchedCode.clear();
