@@ -33,6 +33,13 @@ std::vector<AccountInfo> InfosOf(AccountServer& server, const std::vector<std::s
     return infos;
 }
 
+// For somebody in a match, whoever has left that one isn't busy, even if he plays another: a bot has his place.
+AccountInfo::PlayerStatus StatusFor(const ServedMatch* match, const AccountInfo& other) {
+    using enum AccountInfo::PlayerStatus;
+    const bool hasLeft = match && (match->left.contains(other.playerId) || match->done.contains(other.playerId));
+    return hasLeft && other.playerStatus == WatchingAd ? Online : other.playerStatus;
+}
+
 void TellFriendRequest(const ServedPlayer& inviter, ServedPlayer& invitee) {
     FriendInviteEvent event;
     event.accountInfo = {inviter.Info()};
@@ -42,7 +49,10 @@ void TellFriendRequest(const ServedPlayer& inviter, ServedPlayer& invitee) {
 // --- Friends
 
 ListFriendsInfo FriendsOf(ServedPlayer& player) {
-    return {InfosOf(player.server, player.friends), InfosOf(player.server, player.inviters)};
+    ListFriendsInfo info{InfosOf(player.server, player.friends), InfosOf(player.server, player.inviters)};
+    for (AccountInfo& one : info.friends)
+        one.playerStatus = StatusFor(player.server.MatchOf(player), one);
+    return info;
 }
 
 void TellAccepted(ServedPlayer& inviter, const ServedPlayer& invitee) {
@@ -141,8 +151,7 @@ bool HaveDifferentCodes(const ServedGroup& group, const ServedPlayer& a, const S
     return HasCode(group, a) && HasCode(group, b) && a.search->secret != b.search->secret;
 }
 
-// As the reader sees it, if it is for one of them. For somebody in a match, whoever has left that one isn't busy, even
-// if he plays another: a bot has his place. Who looks for a private one waits for mates with another code.
+// As the reader sees it, if it is for one of them. Who looks for a private match waits for mates with another code.
 GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedPlayer* reader = nullptr) {
     const ServedMatch* match = reader ? server.MatchOf(*reader) : nullptr;
     const auto isElsewhere = [&](const ServedGroup::Member& member) {
@@ -158,12 +167,8 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedPl
         const bool hasCode = HasCode(group, player);
         const bool waits = hasCode && isAnyAwaited && !isElsewhere(member);
         info.members.push_back({IsReady(server, member) || waits, player.Info()});
-        using enum AccountInfo::PlayerStatus;
-        AccountInfo::PlayerStatus& status = info.members.back().accountInfo.playerStatus;
-        if (hasCode)
-            status = InPrivateSearch;
-        else if (match && status == WatchingAd && (match->left.contains(member.id) || match->done.contains(member.id)))
-            status = Online;
+        AccountInfo& about = info.members.back().accountInfo;
+        about.playerStatus = hasCode ? AccountInfo::PlayerStatus::InPrivateSearch : StatusFor(match, about);
     }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());

@@ -1,7 +1,10 @@
 #include "ui/social/MatesReady.h"
 
 #include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
+#include "characters/Character.h"
 #include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -10,6 +13,7 @@
 #include "engine/world/World.h"
 #include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
 #include "social/Group.h"
 #include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
@@ -103,10 +107,47 @@ std::string NameAwaitedGuests() {
     return names;
 }
 
+namespace {
+
+// The match that is seen. In real time.
+struct SeenMatch {
+    Engine::Ref<BattleManager> battle;
+    double since = 0;
+    double askedAt = 0;
+};
+const Engine::WorldLocal<SeenMatch> seenMatch;
+
+// Of a mate or friend, as far as it is known since the match has begun.
+std::optional<Meta::AccountInfo::PlayerStatus> StatusInMatch(const std::string& playerId) {
+    if (playerId == Account::Instance().PlayerId())
+        return {};
+    if (const auto mate = Group::Instance().GetGroupMember(playerId))
+        return mate->accountInfo.playerStatus;
+    return seenMatch->battle ? Friends::Instance().StatusSince(seenMatch->since, playerId) : std::nullopt;
+}
+
+} // namespace
+
+void AskWhichFriendsFight() {
+    constexpr double pause = 10; // seconds
+    BattleManager& battle = *BattleManager::Instance();
+    const double now = Engine::Time::RealTime();
+    if (seenMatch->battle != &battle)
+        *seenMatch = {&battle, now, now};
+    if (now - seenMatch->askedAt < pause || !Vexnet::NetworkEnviroment::IsClient())
+        return;
+    seenMatch->askedAt = now;
+    if (std::ranges::any_of(battle.Characters(), [](const Character* character) {
+            const CharacterLogic::BattleLogic& who = *character->battleLogic;
+            return !who.isBot && Friends::Instance().IsAlreadyFriend(who.playerId) &&
+                   !Group::Instance().GetGroupMember(who.playerId);
+        }))
+        Friends::Instance().ListFriends();
+}
+
 std::string NameInMatch(const std::string& playerId, const std::string& name) {
-    const auto mate = Group::Instance().GetGroupMember(playerId);
-    return mate && playerId != Account::Instance().PlayerId() &&
-                   mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd
+    const auto status = StatusInMatch(playerId);
+    return status && status != Meta::AccountInfo::PlayerStatus::WatchingAd
                ? TextsManager::GetTextFormat("gamescreen_mate_has_left", name)
                : name;
 }

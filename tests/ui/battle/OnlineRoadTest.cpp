@@ -67,6 +67,7 @@
 #include "ui/options/ControlMappingScreenTab.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/social/MatesReady.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
@@ -1683,6 +1684,11 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("10:00"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("Somebody is here"))));
+    wren.watchedCode = "Owls";
+    wren.watchesSince = server.Now();
+    Play(1);
+    EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
+    EXPECT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 30)) << "for who wants to watch";
 }
 
 TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
@@ -1772,6 +1778,28 @@ TEST_F(OnlineRoadTest, WhoeverLeavesTheMatchToABotIsSeenToBeElsewhere) {
     EXPECT_TRUE(isPlaying());
     Play(30);
     EXPECT_FALSE(isPlaying());
+}
+
+TEST_F(OnlineRoadTest, AFriendWhoLeavesTheMatchIsSeenToBeABotThere) {
+    server.codeSeconds = 1;
+    ServedGuest wren(*this);
+    const std::string id = wren.player->account.playerId;
+    player->friends.push_back(id); // but not of his squad
+    const auto enter = [] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    };
+    wren.On(enter);
+    enter();
+    ASSERT_TRUE(Reach("GameScreen"));
+    const auto name = [&] {
+        return UI::NameInMatch(id, "Wren");
+    };
+    Play(11);
+    EXPECT_EQ(name(), "Wren");
+    server.Answer(*wren.player, Meta::StopMatchmakingRequest());
+    Play(11);
+    EXPECT_EQ(name(), "Wren (bot)");
+    EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
 TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {

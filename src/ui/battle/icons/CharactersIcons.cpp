@@ -78,6 +78,8 @@ void CharactersIcons::Init() {
     constexpr int texts = 5;
     for (int i = 0; i < texts; ++i)
         _floatingTexts.push_back(&Engine::Instantiate(*_floatingTextTemplate, &_root->GetTransform()));
+    Friends::Instance().onChanged.Add(
+        this, [this](const Friends::Players&, const Friends::Players&) { OnGroupChanged(nullptr); });
 }
 
 void CharactersIcons::ShowFloatingText(const std::string& text) {
@@ -176,6 +178,7 @@ void CharactersIcons::OnGroupChanged(const Meta::GroupInfo*) {
 void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     if (target && !_isInitialized)
         InitElements(*target);
+    AskWhichFriendsFight();
     const Icons::CameraData camera(Camera());
     _canvasRect = CanvasRectTransform().GetRect();
     std::vector<CharacterStatus*> nearestFirst = _elements; // they take their places in this order
