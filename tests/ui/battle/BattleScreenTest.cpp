@@ -1768,8 +1768,8 @@ TEST_F(BattleScreenTest, WhoChoosesAnotherLanguageWhileHeIsOutReadsAllInIt) {
     ASSERT_THAT(Texts(), Contains(testing::HasSubstr("Level")));
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     Run(0.1);
-    EXPECT_THAT(Texts(),
-                testing::AllOf(Contains(testing::HasSubstr("Stufe")), Not(Contains(testing::HasSubstr("Level")))));
+    EXPECT_THAT(Texts(), testing::AllOf(Contains(testing::HasSubstr("Stufe")), Contains("Du wurdest ausgeschaltet"),
+                                        Not(Contains(testing::HasSubstr("Level")))));
 }
 
 TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {

@@ -49,6 +49,7 @@ bool CanBeRead(const Engine::UIText& text) {
 void AbstractInGameInfoDisplay::Initialize() {
     _defaultInfoParent = infoFadeGroup->GetTransform().GetParent();
     _infoOpacity = infoFadeGroup->GetComponent<Engine::CanvasGroup>();
+    TextsManager::onLanguageUpdate().Add(this, [this] { _infoKey = {}; }); // the line is written anew
     if (LocalSettings::Instance().IsSpectator) {
         constexpr float heightOfCards = 52; // which stand in the usual place
         auto& popup = *_animator->GetComponent<Engine::RectTransform>();
