@@ -323,6 +323,35 @@ std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
     return texts;
 }
 
+namespace {
+
+// Lists end at their edges.
+Engine::Rect SeenArea(const Transform& place) {
+    Engine::Rect area = place.GetSceneObject().GetComponentInParent<Engine::Canvas>()->PixelRect();
+    for (const Transform* above = &place; above; above = above->GetParent())
+        if (const auto* mask = above->GetComponent<Engine::RectMask2D>()) {
+            const auto corners = mask->GetRectTransform().WorldCorners();
+            area =
+                area.Intersect(Engine::Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
+        }
+    return area;
+}
+
+// By something that lies above it, such as another page.
+bool IsCovered(const Transform& place, Engine::Vector2 point) {
+    const auto hits = Engine::EventSystem::RaycastAll(point);
+    if (hits.empty() || hits.front()->GetColor().a < 0.5f)
+        return false;
+    const Transform *own = &place, *cover = &hits.front()->GetTransform();
+    while (own->GetParent() && !cover->IsChildOf(*own->GetParent()))
+        own = own->GetParent();
+    while (cover->GetParent() && cover->GetParent() != own->GetParent())
+        cover = cover->GetParent();
+    return cover->GetParent() && cover->GetSiblingIndex() > own->GetSiblingIndex();
+}
+
+} // namespace
+
 std::vector<std::string> ShippedMenu::TouchingTexts() {
     struct Words {
         const Engine::UIText* text;
@@ -332,12 +361,13 @@ std::vector<std::string> ShippedMenu::TouchingTexts() {
     for (const Engine::UIText* text : SeenTexts(UIManager::Instance()->CurrentScreen()->GetSceneObject())) {
         const Transform& place = text->GetTransform();
         Words& words = all.emplace_back(Words{text, {}});
+        const Engine::Rect area = SeenArea(place);
         const float unit = 1 / text->PixelsPerUnit();
         for (const auto& [letter, uv, color] : text->CachedTextGenerator().Pieces()) {
             const auto from = place.TransformPoint({letter.x * unit, letter.y * unit, 0});
             const auto to =
                 place.TransformPoint({(letter.x + letter.width) * unit, (letter.y + letter.height) * unit, 0});
-            words.letters.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+            words.letters.push_back(area.Intersect(Engine::Rect::FromCorners({from.x, from.y}, {to.x, to.y})));
         }
     }
     const auto touch = [](const Engine::Rect& a, const Engine::Rect& b) {
@@ -349,10 +379,13 @@ std::vector<std::string> ShippedMenu::TouchingTexts() {
     for (auto a = all.begin(); a != all.end(); ++a)
         for (auto b = a + 1; b != all.end(); ++b) {
             const bool isOutline = a->text->GetTransform().GetParent() == b->text->GetTransform().GetParent() &&
-                                   a->text->GetText() == b->text->GetText();
-            if (!isOutline && std::ranges::any_of(a->letters, [&](const Engine::Rect& letter) {
-                    return std::ranges::any_of(b->letters, std::bind_front(touch, letter));
-                }))
+                                   b->text->GetText().find(a->text->GetText()) != std::string::npos;
+            const auto isTouched = [&](const Engine::Rect& letter) {
+                return std::ranges::any_of(b->letters, std::bind_front(touch, letter)) &&
+                       !IsCovered(a->text->GetTransform(), letter.Center()) &&
+                       !IsCovered(b->text->GetTransform(), letter.Center());
+            };
+            if (!isOutline && std::ranges::any_of(a->letters, isTouched))
                 touching.push_back(a->text->GetText() + " and " + b->text->GetText());
         }
     return touching;

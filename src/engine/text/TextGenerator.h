@@ -68,6 +68,8 @@ public:
     // Without the end, and what does not fit.
     int CharacterCountVisible() const { return _visibleCount; }
     int LineCount() const { return static_cast<int>(_lines.size()); }
+    // Of all lines, also of those that are not shown.
+    float Height() const { return _lines.front().topY - _lines.back().topY + _lines.back().height; }
     const Rect& RectExtents() const { return _extents; }
     int FontSizeUsedForBestFit() const { return _usedSize; }
 

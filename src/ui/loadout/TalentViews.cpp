@@ -15,7 +15,8 @@ namespace Game::UI {
 REFLECT(TalentView, Engine::Component, FIELD(_button), FIELD(_icon), FIELD(_lockGroup), FIELD(_chosenGroup),
         FIELD(_talentNameLabel, Engine::MayBeMissing), FIELD(_talentDescLabel, Engine::MayBeMissing))
 REFLECT(TalentsNodeScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_backgroundImage),
-        FIELD(_border), FIELD(_talentViews), FIELD(_priceGroup), FIELD(_priceLabel), FIELD(_arrowImage))
+        FIELD(_border), FIELD(_talentViews), FIELD(_priceGroup), FIELD(_boughtGroup), FIELD(_priceLabel),
+        FIELD(_arrowImage))
 
 namespace {
 
@@ -72,6 +73,7 @@ void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
     _backgroundImage->SetColor({color.r * 0.45f, color.g * 0.45f, color.b * 0.45f, 1});
     _border->SetColor(color);
     _priceGroup->SetActive(data->isLocked);
+    _boughtGroup->SetActive(!data->isLocked);
     const std::string price = Named(data->node->Name(), // so the question whether to buy it is understood
                                     UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
     _priceLabel->SetText(data->condition.empty() ? price

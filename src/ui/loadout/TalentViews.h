@@ -64,6 +64,7 @@ private:
     Engine::Graphic* _border = nullptr;
     std::vector<TalentView*> _talentViews;
     Engine::SceneObject* _priceGroup = nullptr;
+    Engine::SceneObject* _boughtGroup = nullptr; // in its place once it has no price any more
     Engine::UIText* _priceLabel = nullptr;
     Engine::SceneObject* _arrowImage = nullptr; // to the next node
 };

@@ -1,4 +1,6 @@
 #include "config/ids/IdExtensions.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
@@ -33,6 +35,17 @@ void ExpectFiltersCanBePressed(const UI::AbstractScreen& screen) {
     }
 }
 
+// Also in the languages with the longest words and the highest letters.
+void ExpectTextsKeepApart(ShippedMenu& menu) {
+    for (const Meta::Language language :
+         {Meta::Language::German, Meta::Language::Russian, Meta::Language::Malay, Meta::Language::Thai,
+          Meta::Language::Arabic, TextsManager::CurrentLanguage()}) {
+        LocalSettings::Instance().SetLanguage(language);
+        menu.world.Run(0.05);
+        EXPECT_THAT(ShippedMenu::TouchingTexts(), testing::IsEmpty()) << TextsManager::GetLanguageName(language);
+    }
+}
+
 TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
     UIManager& manager = *UIManager::Instance();
     std::set<std::string> opened;
@@ -47,6 +60,7 @@ TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
         manager.PopupMessages().CloseAll(true);
         this->Settle();
         ExpectFiltersCanBePressed(*manager.CurrentScreen());
+        ExpectTextsKeepApart(*this);
         manager.ActivateStartScreen();
         this->Settle();
         EXPECT_EQ(this->Screen(), "StartScreen");

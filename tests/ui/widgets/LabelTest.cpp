@@ -57,6 +57,36 @@ TEST(CustomTextTest, ALineThatIsTooLongForItsPlaceBecomesSmaller) {
     }
 }
 
+TEST(CustomTextTest, AParagraphThatIsTooHighForItsPlaceBecomesSmaller) {
+    TestWorld world;
+    auto& label = MakeWidget<CustomText>();
+    SetField(label, "verticalOverflow", true);
+    label.SetFontSize(18);
+    Wake(label);
+    constexpr struct {
+        TextAnchor alignment;
+        float room;
+        bool isSmaller;
+    } cases[] = {
+        {TextAnchor::UpperLeft, 130, false},
+        {TextAnchor::UpperLeft, 90, true},
+        {TextAnchor::MiddleLeft, 21, true},
+        {TextAnchor::UpperLeft, 21, false}, // and goes on below it
+    };
+    for (const auto& [alignment, room, isSmaller] : cases) {
+        label.SetAlignment(alignment);
+        label.GetRectTransform().SetSizeDelta({200, room});
+        label.SetText(room < 30 ? "For the best of your team"
+                                : "Buy two of these things within a week, and a taunt is "
+                                  "yours: a crate, a hat, shards. What you own counts.");
+        world.Step();
+        const float height = label.CachedTextGenerator().Height();
+        EXPECT_EQ(height <= room + 5, isSmaller || room == 130) << room;
+        EXPECT_EQ(label.CachedTextGenerator().FontSizeUsedForBestFit() < 18, isSmaller) << room;
+        EXPECT_EQ(label.FontSize(), 18);
+    }
+}
+
 TEST(CustomTextTest, SizesWithinTheTextGrowWithTheScreen) {
     TestWorld world;
     auto& canvas = MakeWidget<Engine::Canvas>();

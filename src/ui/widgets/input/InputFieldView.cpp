@@ -35,7 +35,7 @@ void CustomInputField::ListenToLabel(bool isListening) {
     if (!isListening)
         return;
     if (auto* own = dynamic_cast<CustomText*>(textComponent))
-        own->shrinksForLongWords = false;
+        own->shrinks = false;
     // Players may type what looks like a tag.
     textComponent->SetSupportsRichText(false);
     textComponent->onVerticesDirty.Add(this, &CustomInputField::MarkGeometryAsDirty);

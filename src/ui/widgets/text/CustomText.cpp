@@ -88,7 +88,7 @@ void CustomText::SetText(std::string value) {
 Engine::TextSettings CustomText::GetGenerationSettings(Engine::Vector2 extents) const {
     Engine::TextSettings settings = UIText::GetGenerationSettings(extents);
     settings.beginsAtRight = IsArabic();
-    if (!shrinksForLongWords)
+    if (!shrinks)
         return settings;
     constexpr float share = 0.7f, readable = 10;
     const auto smallest = static_cast<float>(settings.bestFit ? settings.minSize : settings.fontSize) * share;
@@ -100,6 +100,15 @@ void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     UIText::OnPopulateMesh(mesh);
     const int designed = fontSize;
     const int smallest = std::min(11, designed * 6 / 10); // that can be read
+    if (IsTooHigh(CachedTextGenerator().Height())) {
+        const auto height = [this] {
+            return Engine::TextGenerator::GetPreferredHeight(text, GetGenerationSettings(GetRectTransform().Size()));
+        };
+        while (--fontSize > smallest && IsTooHigh(height())) {
+        }
+        mesh.Clear();
+        UIText::OnPopulateMesh(mesh);
+    }
     // Small letters need more room than their size tells, so once may not be enough.
     for (float share = 1; fontSize > smallest && (share = ShareOfPlace()) < 1;) {
         const int fitting = static_cast<int>(static_cast<float>(fontSize) * share);
@@ -109,6 +118,14 @@ void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     }
     fontSize = designed;
     onPopulateMesh.Raise(CachedTextGenerator());
+}
+
+// Some languages need more lines than others. What has room for one line only may go on below it, or above.
+bool CustomText::IsTooHigh(float height) const {
+    const float line = static_cast<float>(fontSize) * PixelsPerUnit(),
+                room = GetRectTransform().Size().y * PixelsPerUnit();
+    const bool staysInside = static_cast<int>(alignment) / 3 == 1 ? room > 0.75f * line : room > 2 * line;
+    return shrinks && !horizontalOverflow && !resizeTextForBestFit && staysInside && height > room + line / 4;
 }
 
 // How much of a line fits into the rectangle. Some languages need more room than others.

@@ -6,7 +6,7 @@
 namespace Game::UI {
 
 // The interface's label. In an Arabic game it stands on the other side of its rectangle if it is to. A line
-// that is too long for its rectangle becomes smaller, and so does a word.
+// that is too long for its rectangle becomes smaller, and so do a word and a paragraph that is too high.
 class CustomText : public Engine::UIText {
     REFLECTED(CustomText)
 
@@ -26,8 +26,8 @@ public:
 
     void Awake() override { Init(); }
 
-    bool shrinksForLongWords = true; // what is typed keeps its size, and breaks instead
-    Engine::Event<> onValueChanged;  // after each text that is set
+    bool shrinks = true;            // what is typed keeps its size, and breaks instead
+    Engine::Event<> onValueChanged; // after each text that is set
     Engine::Event<const Engine::TextGenerator&> onPopulateMesh;
 
 protected:
@@ -36,6 +36,7 @@ protected:
 private:
     void Init();
     void UpdateAlignment();
+    bool IsTooHigh(float height) const; // in pixels
     float ShareOfPlace() const;
 
     bool _flipAnchorsWhenArabic = false;
