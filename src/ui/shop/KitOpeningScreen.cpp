@@ -48,6 +48,7 @@
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 namespace Game::UI {
@@ -528,12 +529,16 @@ void KitOpeningScreen::OnDataChanged() {
 
 void KitOpeningScreen::Double() const {
     using Request = Meta::ClaimAdDoubledRewardRequest;
+    const auto ask = [isLost = std::make_shared<bool>()](const auto& done, const auto& failed) {
+        AccountActions::Instance().ClaimAdDoubledRewards(done, [=](const Request::Response* refusal) {
+            if (refusal && !*isLost)
+                return Say("ad_reward_error_not_available")();
+            *isLost = true; // he may have it all the same, and hears so when he asks again
+            failed(refusal);
+        });
+    };
     AdvertisingManager::ShowRewardedAd<Request>(
-        _rewardDoublerSettings->AnalyticsKey(),
-        [](const auto& done, const auto&) {
-            AccountActions::Instance().ClaimAdDoubledRewards(
-                done, [](const Request::Response*) { Say("ad_reward_error_not_available")(); });
-        },
+        _rewardDoublerSettings->AnalyticsKey(), ask,
         [visual = KitOpeningData(),
          source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
             Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);

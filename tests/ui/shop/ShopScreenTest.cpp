@@ -549,6 +549,23 @@ TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) 
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
 }
 
+TEST_F(ShopScreenTest, WhoseLineBreaksOverADoubledRewardHearsThatItIsHis) {
+    Films::Begin();
+    OpenShop(UI::ShopTab::Sales);
+    const std::int64_t cash = account.SoftCurrency();
+    Click("PeriodicReward/Buy");
+    Click("KitOpeningScreen/Skip");
+    world.Run(0.5);
+    const std::int64_t once = account.SoftCurrency() - cash;
+    server.Stall<Meta::ClaimAdDoubledRewardRequest>();
+    Click("KitOpeningScreen/Ads");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([] { return Dialog().contains("Ask for it again"); })) << Dialog();
+    ASSERT_TRUE(RunUntil([&] { return account.SoftCurrency() == cash + 2 * once; }, 20)) << "with the next login";
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+}
+
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));
