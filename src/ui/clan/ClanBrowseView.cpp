@@ -164,7 +164,10 @@ void ClanBrowseView::SearchClans() {
     ShowList(false, false);
     _inquiry.Run(
         Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"},
-        [this] { SearchClans(); },
+        [this] {
+            if (!_isShowingInvites)
+                SearchClans();
+        },
         [=, this](auto done, auto refused) {
             const ClanRequests::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
                 done();
