@@ -560,7 +560,7 @@ TEST_F(ShopScreenTest, WhoseLineBreaksOverADoubledRewardHearsThatItIsHis) {
     server.Stall<Meta::ClaimAdDoubledRewardRequest>();
     Click("KitOpeningScreen/Ads");
     server.Disconnect(*player);
-    ASSERT_TRUE(RunUntil([] { return Dialog().contains("Ask for it again"); })) << Dialog();
+    ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("Ask for it again?"); })) << Dialog();
     ASSERT_TRUE(RunUntil([&] { return account.SoftCurrency() == cash + 2 * once; }, 20)) << "with the next login";
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "You have this reward already.");
