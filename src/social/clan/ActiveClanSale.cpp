@@ -2,7 +2,6 @@
 
 #include "account/AccountActions.h"
 #include "account/PlayerPrefs.h"
-#include "core/text/UnixTime.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -86,7 +85,7 @@ void ClanSaleAlertGenerator::GenerateAlerts() {
     const bool isNews =
         state.IsActive()
             ? !state.RewardIsTaken() || PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
-            : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end && Utils::UnixTime::UnixTimeNow() < end;
+            : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end && Meta::ServerTime::UtcNowTimestamp() < end;
     if (isNews)
         UI::AlertManager::Generators().AddAlert<UI::ClanSaleAlert>();
 }
