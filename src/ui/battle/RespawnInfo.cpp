@@ -38,7 +38,10 @@ using Vexnet::NetworkEnviroment;
 
 void RespawnInfo::Init() {
     _loadoutPresets->onPresetClick.Add(this, &RespawnInfo::ProcessPresetClick);
-    TextsManager::onLanguageUpdate().Add(this, [this] { _isChoiceNew = true; });
+    TextsManager::onLanguageUpdate().Add(this, [this] {
+        _isChoiceNew = true;
+        _shownSeconds = -1;
+    });
 }
 
 void RespawnInfo::OnScreenEnable(Character*) {

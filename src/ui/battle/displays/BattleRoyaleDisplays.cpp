@@ -38,6 +38,10 @@ REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMe
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
 
+void BattleRoyaleCompassPointer::Awake() {
+    TextsManager::onLanguageUpdate().Add(this, [this] { _prevPhaseIndex = _prevSeconds = -1; });
+}
+
 void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!rules || !rules->Data() || !target)

@@ -26,6 +26,7 @@ class BattleRoyaleCompassPointer : public AbstractCompassPointer {
     REFLECTED(BattleRoyaleCompassPointer)
 
 public:
+    void Awake() override;
     void ManualUpdate(Character* target) override;
 
 private:
