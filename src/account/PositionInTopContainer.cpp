@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "account/PlayerLocal.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/world/Time.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -11,14 +12,11 @@ namespace Game::UI {
 namespace {
 
 struct Place {
-    Place() {
-        Account::OnPlayerIdChanged().Add([this] { position = 0; });
-    }
     int position = 0; // not in the table, or not heard of yet
     int askedAtRating = 0;
     double askedAt = 0; // Unix seconds
 };
-constinit const Engine::WorldLocal<Place> place;
+constinit const PlayerLocal<Place> place;
 
 } // namespace
 

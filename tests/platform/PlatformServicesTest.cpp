@@ -21,6 +21,7 @@
 #include "platform/QORVManager.h"
 #include "progression/EventAlerts.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/intel/IntelScreen.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/menu/KelmStartScreen.h"
 #include "ui/menu/StoreReviewManager.h"
@@ -279,6 +280,21 @@ TEST_F(PhoneTest, WhoseSeatIsTakenWhileHeIsAskedWhoPlaysIsAskedAnew) {
     Settle();
     EXPECT_EQ(Popup(), "") << "nobody else is free";
     EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(PhoneTest, WhoPlaysNextFindsPagesAsNew) {
+    Open<UI::IntelScreen>();
+    const std::vector<std::string> levels = Texts("IntelScreen/List");
+    Click("Filters/PointControlScoring");
+    EXPECT_NE(Texts("IntelScreen/List"), levels);
+    const std::string before = Account::Instance().PlayerId();
+    UI::MergeAccountDialogButtons::LogInAs(Meta::AuthRequest::newcomer);
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 30));
+    Settle();
+    Open<UI::IntelScreen>();
+    EXPECT_EQ(Texts("IntelScreen/List"), levels);
+    world.Run(130); // what is left of the former pages goes
+    EXPECT_EQ(Texts("IntelScreen/List"), levels);
 }
 
 TEST_F(PhoneTest, SettingsComeWithWhoPlays) {

@@ -918,6 +918,15 @@ TEST_F(GamepadTest, TheMenuOpensAlsoWhileOtherPressesAreIgnored) {
     }
 }
 
+TEST_F(GamepadTest, TheMenuLeadsToOnesPictureAndName) {
+    Press(Engine::GamepadButton::Start);
+    ExpectFramed({{DpadDown, EndsWith("Buttons/Loadout")},
+                  {DpadRight, EndsWith("Player/Avatar")},
+                  {DpadRight, EndsWith("Player/Name")},
+                  {DpadLeft, EndsWith("Player/Avatar")},
+                  {DpadLeft, HasSubstr("Menu/Buttons/")}});
+}
+
 TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {
     Open<UI::OperatorsScreen>();
     EXPECT_THAT(Framed(), EndsWith("/Card")) << "where he comes to choose";

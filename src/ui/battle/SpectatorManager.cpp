@@ -1,9 +1,9 @@
 #include "ui/battle/SpectatorManager.h"
 
 #include "account/Account.h"
+#include "account/PlayerLocal.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "engine/world/World.h"
 #include "guide/Announcements.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
@@ -17,7 +17,7 @@ namespace Game {
 
 namespace {
 
-const Engine::WorldLocal<std::string> secret;
+const PlayerLocal<std::string> secret;
 
 } // namespace
 
@@ -31,7 +31,6 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
         if (IsAwaited(event.secret))
             StartSpectating(event.matchInfo, event.matchSession);
     });
-    Account::OnPlayerIdChanged().Add([] { Secret().clear(); });
     // The match may have begun while the line was broken.
     Meta::ServerConnection::OnConnect().Add([] {
         if (IsAwaited(Secret()))

@@ -62,10 +62,6 @@ void ClanBrowseView::Awake() {
     _searchFieldResetButton->onClick.Add(this, [this] { Search({}); });
     _searchingListContent->onClick.Add(this, [this](int, int) { _keptFor = Clan::Instance().MembershipVersion(); });
     Clan::Instance().onInvitesChanged.Add(this, &ClanBrowseView::OnInvitesChanged);
-    Account::OnPlayerIdChanged().Add(this, [this] { // who plays now has looked for nothing yet
-        _query.clear();
-        _hasChosenCountry = false;
-    });
     Clan::Instance().onChanged.Add(this, [this] {
         if (IsActiveInHierarchy() && !_clans.empty())
             ShowFound();

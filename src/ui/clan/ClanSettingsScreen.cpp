@@ -245,8 +245,6 @@ void ClanSettingsScreen::Init() {
         Apply(Attribute::Country, changed);
     });
     _confirmButton->onClick.Add(this, &ClanSettingsScreen::OnConfirmButtonClick);
-    Account::OnPlayerIdChanged().Add(this,
-                                     [this] { _signature = _suggestion; }); // who plays now has entered nothing yet
 }
 
 void ClanSettingsScreen::Enable(const EnableSate& state) {

@@ -17,6 +17,7 @@ struct ScreenPlace {
     Data::UINavigationNodeId node;
     std::string layout;               // the path of its template
     AbstractScreen* screen = nullptr; // once it is made
+    bool isFormer = false;            // it is as somebody has left it who doesn't play any more
 };
 
 // All screens, as the scene tells where each stands. Only the manager's own files include this, so that a new screen

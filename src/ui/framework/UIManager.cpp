@@ -134,7 +134,7 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Account::OnPlayerIdChanged().Add(this, [this] { _prevStates.clear(); }); // who plays now has been nowhere yet
+    Account::OnPlayerIdChanged().Add(this, &UIManager::OnPlayerChanged);
     DataUpdateManager::OnPatchApplied().Add(this, &UIManager::OnDataChanged);
     Clan::Instance().onChanged.Add(this, [this] {
         for (const UI::ScreenPlace* place : _places)
@@ -207,6 +207,27 @@ UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {
          place.screen->GetSceneObject().GetComponentsInChildren<UI::SafeAreaUIScaler>(true))
         scaler->Init();
     return place.screen;
+}
+
+// Who plays now has been nowhere yet, and finds no page as the one before him has left it.
+void UIManager::OnPlayerChanged() {
+    _prevStates.clear();
+    for (UI::ScreenPlace* place : _places)
+        place->isFormer = place->screen && place != &_screens->startScreen && place != &_screens->gameScreen;
+    DropFormerScreens();
+}
+
+// They are made anew when somebody goes there. That on which he is goes once he has left it.
+void UIManager::DropFormerScreens() {
+    constexpr double answersCome = 120; // seconds in which they may still hear of what was asked on them
+    for (UI::ScreenPlace* place : _places) {
+        if (_isBusy || !place->isFormer || place->screen == CurrentScreen())
+            continue;
+        place->screen->SetObjectActive(false);
+        Engine::Destroy(&place->screen->GetSceneObject(), answersCome);
+        place->screen = nullptr;
+        place->isFormer = false;
+    }
 }
 
 UI::ScreenPlace* UIManager::FindPlace(UINavigationNodeId id) const {
@@ -354,6 +375,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
     SetCover(false, true);
     _isBusy = false;
+    DropFormerScreens();
     OnScreenChangeEnd.Raise();
 }
 

@@ -378,6 +378,8 @@ private:
     // Whoever goes elsewhere from the pages after a match has seen them.
     static void LeaveGameResult();
     void OnTrainingFinished(const MatchResultsData& result);
+    void OnPlayerChanged();
+    void DropFormerScreens();
     void OnMaintenanceChanged() { UpdateServiceMessageState(false); }
     void OnNavigationGraphChange(Data::UINavigationNodeId node);
     UI::FXBackground::Type GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const;

@@ -118,12 +118,17 @@ void BurgerMenu::Init() {
             entry.onScreenPosition.y};
         _navButtons.push_back(entry);
     }
+    const auto others = _backgroundCanvasGroup->GetSceneObject().GetComponentsInChildren<Engine::Selectable>(true);
+    const auto beside = std::ranges::find_if(others, [](const Engine::Selectable* other) {
+        return other->navigation.mode != Engine::Selectable::NavigationMode::None;
+    });
     // The last ones are near, too: up leads from the first to them.
     for (std::size_t i = 0; i < _navButtons.size(); ++i) {
         Engine::Selectable::Navigation& way = _navButtons[i].button->navigation;
         way.mode = Engine::Selectable::NavigationMode::Explicit;
         way.selectOnUp = _navButtons[(i + _navButtons.size() - 1) % _navButtons.size()].button;
         way.selectOnDown = _navButtons[(i + 1) % _navButtons.size()].button;
+        way.selectOnRight = beside == others.end() ? nullptr : *beside;
     }
     HideMenu(true);
     InitEnablableComponentsList();

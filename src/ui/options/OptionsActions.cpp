@@ -1,6 +1,7 @@
 #include "ui/options/OptionsActions.h"
 
 #include "account/Account.h"
+#include "account/PlayerLocal.h"
 #include "analytics/AnalyticsManager.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/CensorshipManager.h"
@@ -12,7 +13,6 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
-#include "engine/world/World.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "progression/Tournament.h"
@@ -34,16 +34,9 @@ namespace {
 
 // What the player entered last, offered to him again.
 struct Codes {
-    Codes() {
-        Account::OnPlayerIdChanged().Add([this] {
-            matchmaking.clear();
-            tournament.clear();
-        });
-    }
-
     std::string matchmaking, tournament;
 };
-const Engine::WorldLocal<Codes> codes;
+const PlayerLocal<Codes> codes;
 
 void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                 const Engine::Action<const std::string&>& onEntered) {

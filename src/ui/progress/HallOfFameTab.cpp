@@ -1,10 +1,10 @@
 #include "ui/progress/HallOfFameTab.h"
 
+#include "account/PlayerLocal.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "engine/world/World.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
@@ -27,7 +27,7 @@ REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FI
 namespace {
 
 // That the hall of fame shows.
-constinit const Engine::WorldLocal<Data::CompetitionDataId> currentCompetition;
+constinit const PlayerLocal<Data::CompetitionDataId> currentCompetition;
 
 } // namespace
 

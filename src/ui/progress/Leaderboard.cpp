@@ -1,6 +1,7 @@
 #include "ui/progress/Leaderboard.h"
 
 #include "account/AccountActions.h"
+#include "account/PlayerLocal.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -41,13 +42,8 @@ REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), F
 
 namespace {
 
-// By the competition's id. Another account has places of its own.
-struct Places : std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData> {
-    Places() {
-        Account::OnPlayerIdChanged().Add([this] { clear(); });
-    }
-};
-constinit const Engine::WorldLocal<Places> knownPlaces;
+// By the competition's id.
+constinit const PlayerLocal<std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData>> knownPlaces;
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "account/GivenRewards.h"
 #include "account/PassClaims.h"
+#include "account/PlayerLocal.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -9,7 +10,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/World.h"
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -37,7 +37,7 @@ REFLECT(MarathonTimerView, AbstractScreenView, FIELD(_weekFillBar), FIELD(_timer
 
 namespace {
 
-constinit const Engine::WorldLocal<std::optional<int>> seenDay; // with a reward that was ready
+constinit const PlayerLocal<std::optional<int>> seenDay; // with a reward that was ready
 
 const MarathonData* RunningMarathon() {
     const auto& marathon = Account::Instance().ActiveMarathon();

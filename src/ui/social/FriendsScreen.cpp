@@ -117,10 +117,6 @@ void FriendsScreen::Init() {
     Group::Instance().onChanged.Add(this, &FriendsScreen::OnGroupChanged);
     Clan::Instance().onChanged.Add(this, &FriendsScreen::UpdateListContent);
     Account::OnChanged().Add(this, [] { AssignFakeGroup(); });
-    Account::OnPlayerIdChanged().Add(this, [this] { // who plays now has looked for nobody yet
-        _searchedName.clear();
-        ListOf(FriendsScreenSections::SearchPlayers).clear();
-    });
 }
 
 void FriendsScreen::MandatoryInit() {
