@@ -34,6 +34,7 @@ void SurvivorBehaviour::UpdateLogic() {
     if (Character->CurrentControllable())
         return Character->input->ApplyActionInput({.contextButton = WantsToGetOut()});
     const Surroundings around = LookAround();
+    _enemy = around.nearestEnemy;
     const Vector3& place = Character->WorldPosition();
     PlayerActionInput actions = ChooseEquipment(around.nearestEnemy, false);
     actions.switchWeapon |= around.nearestEnemy && IsOtherWeaponBetter();
@@ -70,7 +71,7 @@ bool SurvivorBehaviour::DaresToHelp(const Surroundings& around) const {
 
 SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
     Surroundings around{.enemyDistance = std::numeric_limits<float>::infinity()};
-    float friendDistance = std::numeric_limits<float>::infinity();
+    float nearest = std::numeric_limits<float>::infinity(), friendDistance = nearest;
     const TeamId team = Character->Team();
     for (Game::Character* other : BattleManager::Instance()->Characters()) {
         const float distance = FlatDistance(other->WorldPosition(), Character->WorldPosition());
@@ -78,9 +79,12 @@ SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
             if (!CharacterExtensions::IsValidTarget(other))
                 continue;
             around.closeEnemies += distance <= _helpDistance;
-            if (distance < around.enemyDistance) {
+            // Between two who are as near he doesn't turn to and fro.
+            constexpr float known = 0.7f;
+            if (const float asNearAs = other == _enemy ? distance * known : distance; asNearAs < nearest) {
                 around.nearestEnemy = other;
                 around.enemyDistance = distance;
+                nearest = asNearAs;
             }
         } else if (other->Health()->IsInjured && distance < friendDistance) {
             around.fallenFriend = other;

@@ -48,6 +48,7 @@ private:
 
     Grid::Node* _strollGoal = nullptr;
     GameTime _nextStroll;
+    Engine::Ref<const Game::Character> _enemy; // the nearest one of late
 };
 
 } // namespace Game::AI

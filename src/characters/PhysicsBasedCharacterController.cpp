@@ -187,28 +187,31 @@ void PhysicsBasedCharacterController::MoveInAir() {
     if (_isGrounded)
         return;
     const Vector3 way = WantedWay();
-    if (way == Vector3() || !IsOnSomebody()) {
+    const Engine::Rigidbody* carrier = way == Vector3() ? nullptr : FindCarrier();
+    if (!carrier) {
         _rigidbody->AddForce(way * (_airMovementForce * fixedDeltaTime));
         return;
     }
-    constexpr float climbing = 3; // metres in a second
-    const Vector3& velocity = _rigidbody->velocity;
+    constexpr float climbing = 3; // metres in a second, also from who runs the same way
+    const Vector3 velocity = _rigidbody->velocity - carrier->velocity;
     const Vector3 needed = (way * climbing - Vector3(velocity.x, 0, velocity.z)) / fixedDeltaTime;
     _rigidbody->AddForce(Vector3::ClampMagnitude(needed, _maxAccelerationForce) * _rigidbody->mass);
 }
 
 // Others are no ground. In a corner nobody would come down from the heads of a crowd.
-bool PhysicsBasedCharacterController::IsOnSomebody() const {
+const Engine::Rigidbody* PhysicsBasedCharacterController::FindCarrier() const {
     constexpr float still = 0.5f, around = 0.5f, knees = 0.5f; // metres in a second, and metres
     if (IsUngroundedByForce || std::abs(_rigidbody->velocity.y) > still)
-        return false;
+        return nullptr;
     std::array<Engine::Collider*, 8> found;
     const Vector3 feet = _raycastOrigin->Position() - Vector3::Up() * (_rideHeight - around / 2);
     const std::size_t count = Engine::Physics::OverlapSphere(
         feet, around, found, {1u << GetSceneObject().GetLayer(), Engine::TriggerQuery::Ignore});
-    return std::any_of(found.begin(), found.begin() + count, [this](const Engine::Collider* collider) {
+    const auto end = found.begin() + count;
+    const auto carrier = std::find_if(found.begin(), end, [this](const Engine::Collider* collider) {
         return collider->WorldPosition().y < WorldPosition().y - knees;
     });
+    return carrier == end ? nullptr : (*carrier)->GetRigidbody();
 }
 
 void PhysicsBasedCharacterController::LimitSpeed() {

@@ -64,7 +64,7 @@ private:
     void StayUpright();
     void MoveOnGround();
     void MoveInAir();
-    bool IsOnSomebody() const;
+    const Engine::Rigidbody* FindCarrier() const; // on whose head he is; null when he is on nobody's
     void LimitSpeed();
 
     float _acceleration = 200;

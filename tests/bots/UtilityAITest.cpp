@@ -8,6 +8,7 @@
 #include "bots/utility/CharacterExtensions.h"
 #include "bots/utility/UtilityAIBehaviour.h"
 #include "characters/BattleLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
@@ -198,6 +199,30 @@ TEST(UtilityBotsTest, StandStillWhereTheyWantedToGo) {
     bot->GetTransform().SetPosition(point);
     match.RunUntil([] { return false; }, 1);
     EXPECT_GT(Vector3::Dot(bot->GetTransform().Forward(), ahead), 0.8f) << "he may come back";
+}
+
+TEST(UtilityBotsTest, PassWhoeverStandsInTheirWay) {
+    TestMatch match(1, false, "HarborPoint");
+    ASSERT_TRUE(match.Start());
+    const Character& player = *match.Battle().LocalCharacter();
+    const Character* bot = nullptr;
+    Vector3 way;
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            for (const Character* character : match.Battle().Characters())
+                if (character != &player && character->Team() == player.Team() && character->PBController()) {
+                    way = character->PBController()->Velocity();
+                    if (way.Magnitude() > 3 && std::abs(way.z) < 0.002f) // straight on
+                        bot = character;
+                }
+            return bot != nullptr;
+        },
+        10));
+    player.GetTransform().SetPosition(bot->WorldPosition() + way.Normalized() * 0.9f);
+    const auto isPast = [&] {
+        return Vector3::Dot(bot->WorldPosition() - player.WorldPosition(), way.Normalized()) > 0.5f;
+    };
+    EXPECT_TRUE(match.RunUntil(isPast, 2));
 }
 
 TEST(UtilityBotsTest, WaitWhereTheyWantedToGoUntilThePointOpens) {

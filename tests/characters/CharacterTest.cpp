@@ -202,6 +202,20 @@ TEST_F(CharacterTest, ComesToRestOnTheGroundWhenHitInTheAir) {
     EXPECT_LT(Vector3::Distance(other.WorldPosition(), ground), 0.1f);
 }
 
+TEST_F(CharacterTest, NobodyIsCarriedOnTheHeadsOfWhoRunsTheSameWay) {
+    for (const float side : {-0.36f, 0.36f}) {
+        Character& runner = *friends.at(side > 0);
+        Put(runner, 3, side);
+        runner.input->ApplyInput({.speed = 0.8f, .direction = 90});
+    }
+    own->GetTransform().SetPosition(Lane(2.8f) + Vector3(0, 1.5f, 0));
+    input.speed = 1;
+    Run(0.3);
+    EXPECT_GT(own->WorldPosition().y, 1);
+    Run(1.2);
+    EXPECT_LT(own->WorldPosition().y, 0.2f);
+}
+
 TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
     Engine::SceneObject& car = Engine::SceneObject::Create("Car");
     car.GetTransform().SetPosition({0, 50, 0});

@@ -13,6 +13,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
@@ -370,13 +371,31 @@ float UtilityAIBehaviour::TurnSpeed() const {
     return lifter && lifter->gravityData.state != HeavyLifterAbility::GrabState::Idle ? swinging : _directionSmooth;
 }
 
+// Degrees. Whoever stands before it or comes towards it is passed rather than pushed, on the right if both are on one
+// line.
+float UtilityAIBehaviour::Detour() const {
+    constexpr float ahead = 1.3f, width = 0.7f, slow = 2; // metres, and metres per second
+    constexpr float aside = 50;
+    const Vector3 direct = _goalPosition - OwnPosition(), way = Vector3(direct.x, 0, direct.z).Normalized();
+    for (const Game::Character* other : BattleManager::Instance()->Characters()) {
+        const Vector3 offset = other->WorldPosition() - OwnPosition();
+        const float distance = Vector3::Dot(offset, way), right = offset.x * way.z - offset.z * way.x;
+        if (other != Character && distance > 0 && distance < ahead && std::abs(right) < width &&
+            std::abs(offset.y) < 1 && CharacterExtensions::IsValidTarget(other) &&
+            !(_wayGoal && FlatDistance(_wayGoal->position, other->WorldPosition()) < 1) && // it would run around him
+            Vector3::Dot(other->PBController()->Velocity(), way) < slow)
+            return right > 0 ? -aside : aside;
+    }
+    return 0;
+}
+
 void UtilityAIBehaviour::ApplyInput() {
     const auto frameTime = static_cast<float>(Engine::Time::DeltaTime());
     const float facing = HeadingTo(_lookPosition);
     // The way to go as seen by one who looks elsewhere.
     Vector3 wanted;
     if (!_stop) {
-        const float turn = (facing - HeadingTo(_goalPosition)) * Engine::Mathf::DegToRad;
+        const float turn = (facing - HeadingTo(_goalPosition) - Detour()) * Engine::Mathf::DegToRad;
         wanted = {std::cos(turn), -std::sin(turn), 0};
     }
     const PlayerInput& last = Character->input->input;

@@ -60,6 +60,7 @@ private:
     void ExecuteAim();
     void ApplyInput();
     float TurnSpeed() const;
+    float Detour() const;
 
     TeamId OwnTeam() const;
     const Engine::Vector3& OwnPosition() const;
