@@ -335,8 +335,15 @@ void ControlMappingScreenTab::Discard() {
 }
 
 void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
+    const auto shown = [] {
+        std::string all;
+        for (const RebindableAction& action : ActionsToRebind())
+            all += ShownKey(action.ids.front()) + "\n" + ShownButton(action.ids.front()) + "\n";
+        return all;
+    };
+    const std::string before = shown();
     MappedInputManager::Instance()->RestoreDefaultMapping();
-    _isChanged = true;
+    _isChanged |= shown() != before;
     UpdateScreenStatus();
 }
 

@@ -421,6 +421,14 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
     EXPECT_THAT(Texts(), Contains("KEYS AND GAMEPAD")) << "the way back leads out at once";
 }
 
+TEST_F(SettingsTest, DefaultKeysThatAreThereAlreadyAreNoChange) {
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
+    Click("Keys/Defaults");
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(Texts(), Contains("KEYS AND GAMEPAD")) << "back in the settings";
+}
+
 TEST_F(SettingsTest, AGamepadLeavesTheKeysOfAKeyboardAsTheyAre) {
     Input::TellGamepad(3, "Pad");
     Choose("CONTROLS", "KEYS AND GAMEPAD");
