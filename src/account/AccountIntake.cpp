@@ -83,11 +83,16 @@ void ReportReached(const std::vector<int>& ratingRewardIndexes) {
 }
 
 const Engine::WorldLocal<std::int32_t> snapshotTime;
+const Engine::WorldLocal<int> floorsBefore;
 
 } // namespace
 
 std::int32_t AccountSnapshotTime() {
     return *snapshotTime;
+}
+
+int ZombieFloorsBefore() {
+    return *floorsBefore;
 }
 
 void Account::Init(const Meta::Account& account, bool callUpdate) {
@@ -107,6 +112,11 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
         return;
 
     *snapshotTime = Utils::UnixTime::UnixTimeNow();
+    const int floors = account.zombieMode.maxCompletedWaves;
+    if (_playerId != account.playerId)
+        *floorsBefore = floors;
+    else if (const int known = ZombieModeMaxCompletedWaves(); floors > known)
+        *floorsBefore = known;
     if (!isSamePlayer && _playerId == account.playerId)
         SavePreviousQuests(); // as last seen: a match may have ended since the game was closed
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));

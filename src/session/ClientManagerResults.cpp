@@ -2,6 +2,7 @@
 #include "session/ClientManager.h"
 
 #include "account/AccountActions.h"
+#include "account/AccountSnapshot.h"
 #include "account/KitReward.h"
 #include "account/PaidOrder.h"
 #include "account/PlayerPrefs.h"
@@ -403,10 +404,9 @@ bool ClientManager::HasResult() const {
 
 // Did the floors that it cleared give their things, or money to who had them?
 static void RememberFloors(const Meta::MatchDoneEvent& event) {
-    const Account& account = Account::Instance();
-    const int before = account.SecondsUntilNewRewards() < 1 ? 0 : account.ZombieModeMaxCompletedWaves();
     for (const ZombieModeReward& floor : ZombieModeConfig::Instance().rewards)
-        if (floor.floorNumber > before && floor.floorNumber <= event.account->zombieMode.maxCompletedWaves)
+        if (floor.floorNumber > ZombieFloorsBefore() &&
+            floor.floorNumber <= event.account->zombieMode.maxCompletedWaves)
             GivenRewards::Remember(floor.GivenPlace(), std::ranges::none_of(event.rewards, [&](const auto& given) {
                                        return given.heroSkinId == floor.heroSkinId &&
                                               given.weaponSkinId == floor.weaponSkinId &&
@@ -441,9 +441,10 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     // After a broken line the login has told of the new ones, and those from before that count.
     if (_isMatchKnown || account.PreviousQuests().empty())
         account.SavePreviousQuests();
-    if (event.matchType == Meta::MatchType::Zombie)
+    account.Init(event.account, false);
+    if (!event.rewards.empty() && event.matchType == Meta::MatchType::Zombie)
         RememberFloors(event);
-    account.Init(event.account, true);
+    account.Update();
     ++FinishedMatchesCount;
     GameResultConfig::Instance().offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }

@@ -35,14 +35,10 @@ REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatar
 REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
         FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
         FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
-REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
+REFLECT(ZombieModeRatingsScreen, AbstractScreen)
 
-// To the lobby only for who comes from there: others may have a squad that doesn't play zombies.
-void ZombieModeRatingsScreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive() && UIManager::Instance()->IsInZombieMode())
-        ZombieModeSubscreen::OnBackButtonClicked();
-    else
-        AbstractScreen::OnBackButtonClicked();
+void ZombieModeRatingsScreen::OnHomeButtonClicked() {
+    OnBackButtonClicked();
 }
 
 void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableElementData* squad) {

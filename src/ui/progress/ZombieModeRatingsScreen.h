@@ -2,9 +2,9 @@
 
 #include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/PlayerRecords.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/PageInquiry.h"
-#include "ui/progress/ZombieModeSubscreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
@@ -106,12 +106,13 @@ private:
     PageInquiry _inquiry;
 };
 
-// The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.
-class ZombieModeRatingsScreen : public ZombieModeSubscreen {
+// The squads' table. After the season its reward is claimed here, so it can also be reached from the rating, and leads
+// back to where he came from.
+class ZombieModeRatingsScreen : public AbstractScreen {
     REFLECTED(ZombieModeRatingsScreen)
 
 public:
-    void OnBackButtonClicked() override;
+    void OnHomeButtonClicked() override;
 };
 
 } // namespace Game::UI

@@ -1188,6 +1188,22 @@ TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
     }
 }
 
+TEST_F(OnlineRoadTest, WhoReadsWhatARewardIsForIsntLedAwayFromTheOthers) {
+    Served().matchesCount = 30;
+    server.winningCircles = 0;
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
+    ASSERT_TRUE(Reach("FakeGameResultScreen"));
+    Click("Rewards/Skip");
+    Click("PiggyBank/Info");
+    Press(Engine::Key::Escape);
+    Play(8);
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+    EXPECT_THAT(Texts("FakeGameResultScreen/Continue"), Contains("CONTINUE"));
+}
+
 TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongSeesAfterwardsWhatWasInHisCrate) {
     KitReward prize;
     prize.type = Meta::KitRewardType::SoftCurrency;

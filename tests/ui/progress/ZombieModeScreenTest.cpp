@@ -189,10 +189,32 @@ TEST_F(ZombieModeScreenTest, WhatAFloorPaysForASkinThatIsHisIsInItsSum) {
     Meta::MatchDoneEvent match;
     match.matchType = Meta::MatchType::Zombie;
     match.account = Served();
+    match.rewards = {Goods::Money(Meta::Currency::Soft, 4500)};
     server.Push(*player, match);
     Settle();
     Open<ZombieModeScreen>();
     EXPECT_THAT(Texts("Rewards"), Contains(Game::UIConfig::FormatSoftCurrency(2500))) << "as much as it has paid";
+}
+
+// He hears of his floors before he hears of the match.
+TEST_F(ZombieModeScreenTest, WhatAFloorPaidIsKnownAlsoToWhoWasAwayAtTheEnd) {
+    Served().avatars.push_back({.id = 6, .isUnlocked = true});
+    Tell();
+    server.Push(*player, Meta::MatchReadyEvent());
+    Settle();
+    server.Disconnect(*player);
+    Served().zombieMode.maxCompletedWaves = 3;
+    ++Served().version;
+    player->missedResult = std::make_shared<Meta::MatchDoneEvent>();
+    player->missedResult->matchType = Meta::MatchType::Zombie;
+    player->missedResult->rewards = {Goods::Money(Meta::Currency::Soft, 2700)};
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+    Settle();
+    SeeRewards();
+    Click("Continue");
+    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("2,100")));
 }
 
 TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {

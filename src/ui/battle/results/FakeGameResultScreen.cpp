@@ -24,6 +24,7 @@
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -113,6 +114,8 @@ void FakeGameResultScreen::UpdateScreen() {
         return;
     _rewardsView->UpdateView();
     UpdateTimer();
+    if (PopupMessages().VisiblePopup())
+        Haste::End(); // he reads what something was for
 }
 
 void FakeGameResultScreen::UpdateTimer() {
@@ -218,7 +221,7 @@ Engine::Routine FakeGameResultScreen::GoOnAlone() {
     // Seconds, for all that it has brought. Whoever is new reads what that is.
     const double lookTime = Account::Instance().MatchesCount() > 3 ? 1.2 : 5;
     co_await Engine::Seconds(lookTime);
-    if (IsEnabled() && !ui.IsBusy() && Announcements::Is(Moment::Free))
+    if (IsEnabled() && Haste::IsOn() && !ui.IsBusy() && Announcements::Is(Moment::Free))
         OnContinueButtonClick();
     else
         LetGoOn();
