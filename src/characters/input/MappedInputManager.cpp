@@ -171,7 +171,9 @@ std::string MappedInputManager::NameOfButton(const std::string& element, Engine:
     const MappedInputManager& keys = *Instance();
     const bool isInUse = keys.ControllerType == Engine::ControllerType::Gamepad &&
                          std::ranges::count(keys._joysticks, keys.ControllerName) > 0; // it may have been unplugged
-    if ((isInUse ? keys.ControllerName : keys.GetFirstJoystickName()).starts_with("PS"))
+    const std::string pad = isInUse ? keys.ControllerName : keys.GetFirstJoystickName();
+    const bool hasStart = pad.starts_with("PS3") && element == "Start"; // later ones call it otherwise
+    if (pad.starts_with("PS") && !hasStart)
         for (const auto& [other, name] : others)
             if (element == other)
                 return name;

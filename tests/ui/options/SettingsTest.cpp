@@ -466,6 +466,11 @@ TEST_F(SettingsTest, WhoPlugsInAnotherGamepadReadsItsOwnButtons) {
     Input::TellGamepad(2, "Xbox One Controller");
     Settle();
     EXPECT_THAT(Texts("Keys"), AllOf(Contains("LB"), Not(Contains("L1"))));
+    Input::TellGamepadGone(2);
+    world.Step();
+    Input::TellGamepad(3, "PS3 Controller");
+    Settle();
+    EXPECT_EQ(MappedInputManager::NameOfButton("Start"), "Start") << "only later ones call it Options";
 }
 
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
