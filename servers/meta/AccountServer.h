@@ -272,7 +272,8 @@ struct ServedPlayer {
     std::uint8_t saleParticipations = 0, saleGifts = 0; // in this run of clans' sales
     std::map<int, int> bonusSteps; // by event: how much each bonus needed when what he has spent was last counted
 
-    std::string groupId; // empty for a player without a squad
+    std::string groupId;           // empty for a player without a squad
+    std::string tournamentAsTeamB; // its code; empty if he was of the first team in the last one
 
     struct Search {
         double since = 0; // Unix seconds

@@ -313,11 +313,15 @@ void AddTournamentHandlers(AccountServer& server) {
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
         LeaveOthers(player.server, code, squad);
-        std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;
+        // Whoever comes back after a match has won what his own team has won.
+        const bool wasTeamB = series.matches.size() > 1 && player.tournamentAsTeamB == code && !series.teamBLeader;
+        std::optional<AccountInfo>& free = series.teamALeader || wasTeamB ? series.teamBLeader : series.teamALeader;
         if (!free && !Tournaments::TeamOf(series, squad)) {
             free = squad.front()->Info();
             ++series.version;
         }
+        if (const auto team = Tournaments::TeamOf(series, squad))
+            player.tournamentAsTeamB = *team == Tournaments::Chooser::TeamB ? code : "";
         for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
             if (*leader)
                 player.server.Renew(**leader);

@@ -378,6 +378,29 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnceNobodyLooksAtWhoWon) {
     EXPECT_FALSE(enter());
 }
 
+TEST_F(TournamentScreenTest, WhoReadsTheResultForLongComesBackToHisOwnTeam) {
+    Enter(*this);
+    Settle();
+    ServedGuest opponent(*this);
+    opponent.On([&] {
+        Enter(opponent);
+        Game::UIManager::Instance()->ActivateStartScreen();
+        opponent.Settle();
+    });
+    Meta::TournamentMatchSeries& series = server.tournaments["harbour"];
+    series.matches.back().winner = Meta::TournamentMatch::Winner::TeamA;
+    series.matches.push_back({.choices = series.matches.back().choices});
+    world.Run(30); // the winner waits for him, and goes on to something else
+    EXPECT_FALSE(series.teamBLeader);
+    Game::UIManager::Instance()->ActivateStartScreen();
+    world.Run(30);
+    opponent.On([&] {
+        Enter(opponent);
+        opponent.Settle();
+        EXPECT_THAT(opponent.Texts("TournamentScreen"), Contains(testing::ContainsRegex(">0<.*>1<")));
+    });
+}
+
 TEST_F(TournamentScreenTest, TheSameTeamsPlayAgainWithTheirCodeOnceBothHaveSeenWhoWon) {
     Enter(*this);
     ServedGuest opponent(*this);
