@@ -149,10 +149,10 @@ Vector3 Grid::AroundCorner(const Vector3& place, const Node& square, const Vecto
     // Less than the whole width, as the cast wouldn't see what he touches already. Past the rest he slides.
     const float body = _characterRadius * 0.95f, core = _characterRadius * 0.7f;
     const auto corner = WhatIsBetween(place, waypoint, body);
-    if (!corner || corner->rigidbody) // where that stands, the middle needn't help
+    if (!corner)
         return waypoint;
-    if (Contains(square, place, SearchMode::Precise))
-        return WhatIsBetween(place, square.position, core) ? waypoint : square.position;
+    if (Contains(square, place, SearchMode::Precise)) // where a rigidbody stands, the middle needn't help
+        return corner->rigidbody || WhatIsBetween(place, square.position, core) ? waypoint : square.position;
     // No way begins where he stands, and the nearest one may lie behind something.
     const Node* nearest = nullptr;
     float best = 2 * _gridSize;
@@ -194,7 +194,7 @@ void Grid::ProcessChangesInLevelStructure() {
 template <class Call>
 void Grid::ForNodesBelow(const Engine::Bounds& bounds, Call call) {
     const float margin = _gridSize - 2 * _characterRadius;
-    const Vector3 corner = WorldPosition() - Vector3(_xSize / 2, 0, _zSize / 2);
+    const Vector3 corner = WorldPosition() - Vector3(_xSize - _gridSize, 0, _zSize - _gridSize) / 2; // the first node's
     const auto index = [&](float place) {
         return place / _gridSize;
     };

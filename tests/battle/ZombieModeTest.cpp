@@ -481,7 +481,7 @@ TEST(ZombieModeBoxes, WhoeverIsLateSeesTheNextWaveBesideTheCards) {
         [&] {
             if (rules.WaveActive())
                 rules.KillAllActiveZombies();
-            return rules.LootBoxes()[0]->Unlocked() && !rules.WaveActive() && rules.TimeLeft() == 2;
+            return rules.LootBoxes()[0]->Unlocked() && !rules.WaveActive() && rules.EstimatedArrivalTime() < 1.4f;
         },
         60));
     const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();

@@ -3,6 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>
@@ -114,7 +115,7 @@ TEST_F(GridTest, FindsTheNodeAroundAPositionOrTheNearestFreeOne) {
     EXPECT_EQ(find({0, 0, -3}, Mode::Default), (Vector3{-0.75f, 0, -3.75f})) << "first of four on a corner";
     EXPECT_EQ(find({1.2f, 0, 0.75f}, Mode::Any), (Vector3{0.75f, 0, 0.75f}));
     EXPECT_EQ(find({1.2f, 0, 0.75f}, Mode::Precise), (Vector3{0.75f, 0, 0.75f})) << "blocked, yet it stands there";
-    EXPECT_EQ(find({1.2f, 0, 0.75f}, Mode::Default), (Vector3{0.75f, 0, -0.75f}));
+    EXPECT_EQ(find({1.2f, 0, 0.75f}, Mode::Default), (Vector3{2.25f, 0, 0.75f}));
     EXPECT_EQ(find({50, 0, 0.7f}, Mode::Default), (Vector3{6.75f, 0, 0.75f})) << "off the grid";
 }
 
@@ -132,6 +133,21 @@ TEST_F(GridTest, WaysLeadOutOfWhatIsBlockedButNotIn) {
     world.Step();
     grid.UpdateGrid();
     EXPECT_FALSE(Walk(grid, outside, inside).empty());
+}
+
+// A wall that somebody has just put up in front of him.
+TEST_F(GridTest, NobodyIsLedThroughAWallThatRoseBesideHim) {
+    Grid& grid = MakeGrid();
+    BoxCollider& wall = Box({0.2f, 0.7f, 0}, {0.3f, 1.4f, 3});
+    wall.GetSceneObject().AddComponent<Rigidbody>().isKinematic = true;
+    wall.GetSceneObject().AddComponent<Game::AI::Carve>();
+    grid.ProcessChangesInLevelStructure();
+    grid.UpdateGrid();
+    for (const float side : {-0.25f, 0.7f}) {
+        const Vector3 place{side, 0, 0.2f};
+        const Grid::Node& free = *grid.FindNode(place, Mode::Default);
+        EXPECT_EQ(grid.AroundCorner(place, free, free.position).x > 0.2f, side > 0.2f) << side;
+    }
 }
 
 TEST_F(GridTest, CostlyZonesTurnAwayTheOtherTeamOnly) {

@@ -316,7 +316,7 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         return;
     if (CurrentNode->isCarved) {
         if (const Grid::Node* free = grid->FindNode(OwnPosition(), Grid::SearchMode::Default))
-            _goalPosition = free->position;
+            _goalPosition = grid->AroundCorner(OwnPosition(), *free, free->position);
         return;
     }
     Vector3 waypoint;
