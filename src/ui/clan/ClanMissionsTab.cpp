@@ -231,6 +231,7 @@ std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
 
 void ClanMissionsTab::UpdateTimer() const {
     const double left = Clan::Instance().MissionsExpirationTime() - Time::UtcNow();
+    _timer->SetObjectActive(left > 0); // the next ones wait for the server
     _timer->SetData(std::max<std::int64_t>(0, static_cast<std::int64_t>(left)));
 }
 

@@ -327,9 +327,9 @@ std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
 
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
-    _timer->SetObjectActive(!LaunchParams::WithoutMeta());
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, AccountSnapshotTime() + SecondsLeft() - now);
+    _timer->SetObjectActive(left > 0 && !LaunchParams::WithoutMeta()); // the next ones wait for the server
     _timer->SetData(static_cast<std::int64_t>(left));
     const auto* connection = Meta::ServerConnection::HasInstance() ? Meta::ServerConnection::Instance() : nullptr;
     if (left > 0 || _isUpdatingQuests || now < _nextRefresh || !connection || !connection->IsAuthed())

@@ -12,6 +12,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
+#include "social/clan/Clan.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/QuestCard.h"
@@ -331,6 +332,21 @@ TEST_F(QuestsScreenTest, TheBarOpensABoxThatWaitsUnderItsOwnName) {
     Click("Quests/Button");
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 5));
     EXPECT_THAT(Texts("KitOpeningScreen"), Contains("Dockers’ Crate"));
+}
+
+// Only the server has the next ones.
+TEST_F(QuestsScreenTest, WhoseServerIsAwayTheNextDayReadsNoTimeForTheOldOnes) {
+    server.AddClan(*player, "Owls", "OWL");
+    Game::Clan::Instance().GetMyClan(true);
+    Settle();
+    Open<QuestsScreen>();
+    EXPECT_THAT(Texts("Tabs/Daily"), Contains(HasSubstr("h ")));
+    EXPECT_THAT(Texts("Tabs/ClanMissions"), Contains(HasSubstr("h ")));
+    LoseConnection(*this);
+    world.world.clock.utcAtStart += 86'400;
+    Open<QuestsScreen>();
+    EXPECT_THAT(Texts("Tabs/Daily"), Not(Contains("1m")));
+    EXPECT_THAT(Texts("Tabs/ClanMissions"), Not(Contains("1m")));
 }
 
 struct OfflineQuestsTest : OfflineMenus {};
