@@ -94,6 +94,8 @@ void EventDayView::SetSelected(bool isSelected) {
 }
 
 void EventDayView::UpdateTimer(int secondsLeft) {
+    _timerView->SetObjectActive(secondsLeft > 0);
+    _isLockedGroup->SetActive(secondsLeft == 0); // until the server tells that it has begun
     _timerView->SetData(secondsLeft);
 }
 

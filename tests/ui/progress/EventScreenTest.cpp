@@ -102,6 +102,14 @@ TEST_F(EventScreenTest, ADayThatIsReadStaysWhenTheNextBegins) {
     EXPECT_EQ(Texts("Quest"), quests);
 }
 
+TEST_F(EventScreenTest, WithoutALineADayThatHasBegunStaysLocked) {
+    LoseConnection(*this);
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Days/2"), testing::SizeIs(2)) << "and when it begins";
+    Advance(86'400);
+    EXPECT_THAT(Texts("Days/2"), testing::ElementsAre("Day 02"));
+}
+
 TEST_F(EventScreenTest, ARewardThatWaitsStaysWhenTheNextDayBegins) {
     Progress::Count(server.Player(), QuestCounter::Type::Kill, 10);
     Tell();
