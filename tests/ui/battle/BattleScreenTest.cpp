@@ -2084,6 +2084,21 @@ TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
         texts, [](const Engine::UIText* text) { return text->GetText() == "Erobere die Zone in der Mitte"; }));
 }
 
+TEST(TakeThePointsTest, TellsWhatToDoInTheLanguageThatIsChosenMeanwhile) {
+    TestMatch match(5, false, "HarborControl");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto tells = [&](std::string_view wanted) {
+        match.RunUntil([] { return false; }, 0.2);
+        const auto texts = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return std::ranges::any_of(texts,
+                                   [&](const Engine::UIText* text) { return text->GetText().starts_with(wanted); });
+    };
+    EXPECT_TRUE(tells("Take a point"));
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_TRUE(tells("Nimm"));
+}
+
 // A client has no count of its own of who is in the zone.
 TEST(HoldThePointTest, TellsHowManyChallengeIt) {
     TestMatch match(5, true, "HarborPoint");

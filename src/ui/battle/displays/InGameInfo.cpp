@@ -49,7 +49,10 @@ bool CanBeRead(const Engine::UIText& text) {
 void AbstractInGameInfoDisplay::Initialize() {
     _defaultInfoParent = infoFadeGroup->GetTransform().GetParent();
     _infoOpacity = infoFadeGroup->GetComponent<Engine::CanvasGroup>();
-    TextsManager::onLanguageUpdate().Add(this, [this] { _infoKey = {}; }); // the line is written anew
+    TextsManager::onLanguageUpdate().Add(this, [this] { // the line is written anew
+        infoMessage.clear();
+        _infoKey = {};
+    });
     if (LocalSettings::Instance().IsSpectator) {
         constexpr float heightOfCards = 52; // which stand in the usual place
         auto& popup = *_animator->GetComponent<Engine::RectTransform>();

@@ -78,17 +78,17 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     }
     const TeamId team = SideOf(target);
     const bool isOvertime = battle.RemainingTime() < GameTime();
-    Situation situation{letter, onlyOpen, IsBeginning(), isOvertime};
-    if (IsInfoShown() && situation == _situation)
+    const Situation situation{letter, onlyOpen, IsBeginning(), isOvertime};
+    const bool isTold = std::exchange(_situation, situation) == situation;
+    if (IsInfoShown() && isTold)
         return;
-    _situation = std::move(situation);
     Messages messages = isOvertime             ? OvertimeMessages(target, letter)
                         : team == TeamId::SWAT ? DefendersMessages(letter)
                         : team == TeamId::GANG ? AttackersMessages(target, letter, onlyOpen)
                                                : Messages();
     if (!messages.info.empty())
         ShowInfo(Complete(std::move(messages.info)), true);
-    if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
+    if (isTold || messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
     ShowPopupMessage(std::move(messages.popup), false);
