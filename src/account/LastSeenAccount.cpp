@@ -28,6 +28,18 @@ void Keep() {
     Utils::PrefsUtils::SetString(snapshotKey, Utils::PackJson(snapshot));
 }
 
+// What the heroes have done since then.
+void GoOn(Meta::ClanMission& mission, double seconds, bool isLast) {
+    using enum Meta::ClanMission::State;
+    if (mission.state != HasHeroes)
+        return;
+    const auto needed = static_cast<double>(mission.completionTimeout);
+    const double share = seconds < needed ? seconds / needed : 1;
+    mission.progress += static_cast<std::uint32_t>(share * (mission.requiredProgress - mission.progress));
+    mission.completionTimeout = static_cast<std::uint64_t>(needed * (1 - share));
+    mission.state = share == 1 ? Ready : isLast ? Failed : HasHeroes;
+}
+
 } // namespace
 
 void Restore(Account& account) {
@@ -66,7 +78,10 @@ void RestoreClan() {
         const double seconds = static_cast<double>(snapshot[until].AsInt()) - Engine::Time::UtcNow();
         return static_cast<std::uint32_t>(std::clamp(seconds, 0.0, 4e9));
     };
-    last.missionsTimeout = left("missionsUntil");
+    const std::uint32_t missionsLeft = left("missionsUntil");
+    for (Meta::ClanMission& mission : last.missions)
+        GoOn(mission, last.missionsTimeout - std::min(missionsLeft, last.missionsTimeout), missionsLeft == 0);
+    last.missionsTimeout = missionsLeft;
     last.shopTimeout = left("shopUntil");
     Clan::Instance().Init(last, 0, false);
 }

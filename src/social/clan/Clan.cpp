@@ -97,6 +97,7 @@ void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uin
     _missions.clear();
     for (const Meta::ClanMission& mission : missions)
         _missions.push_back({mission, now, now + static_cast<double>(mission.completionTimeout)});
+    _clan.missions = missions;
     _clan.missionsTimeout = timeout;
     _missionsExpirationTime = now + timeout;
     ResetGetMyClanMissionsTime(); // the server answers

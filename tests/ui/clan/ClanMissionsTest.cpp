@@ -163,6 +163,28 @@ TEST_F(ServedMenus, TheClanSeesWhatAMissionHasBroughtThatNobodyHasLookedAfter) {
     EXPECT_EQ(Clan::Instance().ClanCurrency(), static_cast<std::int64_t>(clan.clan.clanCurrency));
 }
 
+TEST_F(ServedMenus, WhoseServerIsAwaySeesHowFarHisHeroesMustBe) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    OpenMissions(*this);
+    clan.clan.missions.front().requiredProgress = 300; // less than a day for them
+    ClanRequests::Instance().SendHeroesToClanMission({Data::HeroId(1), Data::HeroId(2), Data::HeroId(3)},
+                                                     Clan::Instance().Missions().front().id);
+    Settle();
+    const Clan::ClanMission before = Clan::Instance().Missions().front();
+    const std::string folder = Engine::Storage::Folder();
+    for (const double share : {0.5, 1.0}) {
+        for (int i = 0; i < 50; ++i)
+            server.Drop<Meta::AuthRequest>();
+        world.world.clock.utcAtStart = before.initTime + share * (before.completionTime - before.initTime);
+        LaterStart later(server, folder);
+        const Clan::ClanMission& mission = Clan::Instance().Missions().at(0);
+        EXPECT_NEAR(mission.progress, share * before.requiredProgress, 2);
+        EXPECT_EQ(mission.state == Meta::ClanMission::State::Ready, share == 1);
+        if (share < 1)
+            EXPECT_NEAR(mission.completionTime, before.completionTime, 100);
+    }
+}
+
 TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     OpenMissions(*this);
