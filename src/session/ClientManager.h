@@ -153,8 +153,8 @@ public:
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
     // Whether it has brought its cash, will do so with the next connection, comes after those that are paid, or was one
-    // in which he did nothing.
-    enum class TrainingPay { Paid, Later, UsedUp, Unearned };
+    // in which he did nothing, or too little to have played it.
+    enum class TrainingPay { Paid, Later, UsedUp, Unearned, Unfair };
     Engine::Event<TrainingPay, int> OnTrainingPaid;
 
     bool IsMatchPlayed = false;      // since the application started

@@ -180,15 +180,18 @@ namespace {
 struct Pay {
     Engine::Json document;
     int cash = 0;
+    ClientManager::TrainingPay refusal = ClientManager::TrainingPay::Unearned; // without a document
 };
 
-// Of a match against bots. Zombies and the island have prizes of their own, and whoever let a bot play has none; who
-// did nothing gets no cash.
+// Of a match against bots. Zombies and the island have prizes of their own. Who did nothing or let a bot play gets no
+// cash.
 std::optional<Pay> PayFor(const MatchResultsData& result) {
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
-    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair)
+    if (result.MatchType != Meta::MatchType::Custom || own == players.end())
         return {};
+    if (!own->PlayerIsFair)
+        return Pay{.refusal = ClientManager::TrainingPay::Unfair};
     if (own->Score + own->Kills() + own->Assists() == 0)
         return Pay();
     Engine::Json document = result.ToDocument();
@@ -215,7 +218,7 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     if (!pay)
         return;
     if (pay->document.IsNull())
-        OnTrainingPaid.Raise(TrainingPay::Unearned, 0);
+        OnTrainingPaid.Raise(pay->refusal, 0);
     else if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
         ClaimPay(*this, *trainingId, pay->document, pay->cash);
     else

@@ -74,12 +74,13 @@ struct TrainingCashTest : Connection {
         player.Score = score;
         player.CurrentStats()->Assists = assists;
         player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
-        player.InGameDuration = 300; // no bot has played for him
+        player.InGameDuration = secondsPlayed;
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
     }
 
     std::string button = std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play";
     std::vector<std::string> text;
+    float secondsPlayed = 300; // and no bot for him
     const int victory = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 0);
 };
 using ServedTrainingTest = TrainingCashTest<ServedMenus>;
@@ -100,6 +101,12 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
     Advance(86'400 - std::fmod(server.Now(), 86'400));
     EXPECT_EQ(Play(), victory);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedTrainingTest, WhoHardlyTookPartReadsWhyHeGetsNothing) {
+    secondsPlayed = 0;
+    EXPECT_EQ(Play(), 0);
+    EXPECT_THAT(text, Contains(HasSubstr("hardly took part")));
 }
 
 TEST_F(ServedTrainingTest, WhatIsPlayedWithoutAConnectionIsPaidOnceThereIsOne) {

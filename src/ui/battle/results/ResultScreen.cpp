@@ -147,6 +147,7 @@ void GameResultScreen::ShowTrainingCash() const {
     const char* text = pay == UsedUp                 ? "gameresults_training_unpaid"
                        : pay == Later                ? "gameresults_training_later"
                        : pay == Unearned             ? "gameresults_training_unearned"
+                       : pay == Unfair               ? "gameresults_rewards_ignored"
                        : LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline"
                                                      : "gameresults_training_paid";
     constexpr int day = Meta::ServerTime::SecondsOfDay; // which begins for all players at the same moment
