@@ -249,8 +249,9 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(player.GoTo(20, 0, 3));
     EXPECT_GT(truck(), 30) << "it makes off before him";
     ASSERT_TRUE(player.GoTo(34, 0, 3));
-    ASSERT_TRUE(player.GoTo(46, 0, 4));
+    ASSERT_TRUE(player.GoTo(49, 0, 4));
     ASSERT_TRUE(ReachState(TutorialState::ExitCar));
+    EXPECT_GT(player.Place().x, 45) << "the gate closes behind the car, not in it";
     EXPECT_TRUE(Reads("Press F to get out of the car"));
     player.Run(0.5);
     EXPECT_EQ(Engine::Time::TimeScale(), 0) << "The game stands still while he reads";
@@ -339,7 +340,7 @@ TEST_F(TutorialTest, NobodyIsSentToTheMachineGunWhenAllAreShot) {
     ASSERT_TRUE(reach(TutorialState::RunToCar, -45, 0));
     ASSERT_TRUE(reach(TutorialState::EnterCar, -28, 0));
     tutorial.IsInCar = true;
-    ASSERT_TRUE(reach(TutorialState::ExitCar, 46, 0));
+    ASSERT_TRUE(reach(TutorialState::ExitCar, 50, 0));
     player.Run(1);
     tutorial.IsExitPressed = true;
     ASSERT_TRUE(reach(TutorialState::ThrowGrenade, 66, 0));
