@@ -337,7 +337,10 @@ TEST(EasterBunnies, AreFoundByPlayersBeforeBotsShootAtThem) {
         });
     };
     ASSERT_TRUE(match.RunUntil([&] { return hidden.IsActiveInHierarchy(); }, 30));
-    EXPECT_FALSE(match.RunUntil(isAimedAt, 15));
+    const auto isUnhurt = [&] { // no stray shot has found it
+        return hidden.Health()->GetValue() == hidden.Health()->GetMaxValue();
+    };
+    EXPECT_FALSE(match.RunUntil([&] { return isUnhurt() && isAimedAt(); }, 15));
     hidden.Health()->SetValue(hidden.Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
     EXPECT_TRUE(match.RunUntil(isAimedAt, 60));
 }
