@@ -113,6 +113,8 @@ public:
     // Whether texts and buttons stand there.
     bool IsPlate(const Engine::Rect& place) const;
 
+    // Once a match is over nobody is given room any more, and who asked then has gone with it.
+    void PrepareForBattle() override { _requests.clear(); }
     void OnScreenEnable(Character* target) override;
     // Who stands where; before anybody asks.
     void LookAround(const Character* target);

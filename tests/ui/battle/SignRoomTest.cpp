@@ -203,6 +203,23 @@ TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     EXPECT_EQ(strength(health), 1);
 }
 
+// By then, what asked is gone.
+TEST_F(SignRoomTest, WhatIsAskedOnceAMatchIsOverDoesNotReachTheNext) {
+    static constexpr SignRoom::Spot here[] = {{}};
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    SignRoom::Sign sign;
+    const auto ask = [&] {
+        screen->Signs()->Ask(sign, root, {.reach = {0, 0, 10, 10}, .spots = here, .isNeeded = true});
+    };
+    ask();
+    screen->PrepareForBattle();
+    screen->Signs()->LateUpdateComponent(own, false);
+    EXPECT_FALSE(sign.HasRoom());
+    ask();
+    screen->Signs()->LateUpdateComponent(own, false);
+    EXPECT_TRUE(sign.HasRoom());
+}
+
 TEST_F(SignRoomTest, WhatPointsBeyondTheEdgeGlidesOverNoButton) {
     auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
     constexpr float half = 23;
