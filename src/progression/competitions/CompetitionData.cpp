@@ -11,7 +11,9 @@
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "guide/SOAction.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/Group.h"
@@ -90,22 +92,23 @@ bool AbstractCompetitionData::ShouldShowStatusBanner(Data::UINavigationNodeId no
 void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
     if (!Group::Instance().IsGroupActive())
         return enter();
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
-                                .stake = UI::DialogStake::Loss,
-                                .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                             .onClick =
-                                                 [enter] {
-                                                     Popups().HideDialogMessage();
-                                                     // Meanwhile the others may have left, perhaps for the same.
-                                                     if (Group::Instance().IsGroupActive())
-                                                         Group::Instance().LeaveGroup(enter);
-                                                     else
-                                                         enter();
-                                                 }}},
-                                .cancel = {{}},
-                                .isOver = [] {
-                                    return !ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>();
-                                }});
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
+         .stake = UI::DialogStake::Loss,
+         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
+                      .onClick =
+                          [enter] {
+                              Popups().HideDialogMessage();
+                              // Meanwhile the others may have left, perhaps for the same.
+                              if (!Group::Instance().IsGroupActive())
+                                  return enter();
+                              UI::Operation<Meta::LeaveGroupRequest>{.done = enter}.Run(
+                                  [](auto left, auto failed) { Group::Instance().LeaveGroup(left, failed); });
+                          }}},
+         .cancel = {{}},
+         .isOver = [] {
+             return !ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>();
+         }});
 }
 
 std::string AbstractCompetitionData::WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() const {

@@ -10,6 +10,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -319,7 +320,11 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
     Click("CompetitionScreen/Play");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Leave your squad?"));
+    server.Stall<Meta::LeaveGroupRequest>();
     Click("Body/Confirm");
+    EXPECT_NE(Dialog(), "") << "nothing else begins until the server has answered";
+    server.Release();
+    Settle();
     EXPECT_FALSE(Group::Instance().IsGroupActive());
     EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
 }
