@@ -148,20 +148,25 @@ std::optional<Engine::RaycastHit> Grid::WhatIsBetween(const Vector3& from, const
 Vector3 Grid::AroundCorner(const Vector3& place, const Node& square, const Vector3& waypoint) const {
     // Less than the whole width, as the cast wouldn't see what he touches already. Past the rest he slides.
     const float body = _characterRadius * 0.95f, core = _characterRadius * 0.7f;
-    const auto corner = WhatIsBetween(place, waypoint, body);
-    if (!corner)
+    if (Contains(square, place, SearchMode::Precise)) { // where a rigidbody stands, the middle needn't help
+        const auto corner = WhatIsBetween(place, waypoint, body);
+        return !corner || corner->rigidbody || WhatIsBetween(place, square.position, core) ? waypoint : square.position;
+    }
+    const auto isFree = [&](const Vector3& to) { // he may stand pressed against what has risen there
+        return !WhatIsBetween(place, to, core);
+    };
+    if (isFree(waypoint))
         return waypoint;
-    if (Contains(square, place, SearchMode::Precise)) // where a rigidbody stands, the middle needn't help
-        return corner->rigidbody || WhatIsBetween(place, square.position, core) ? waypoint : square.position;
     // No way begins where he stands, and the nearest one may lie behind something.
     const Node* nearest = nullptr;
-    float best = 2 * _gridSize;
+    constexpr int reach = 3; // squares
+    float best = reach * _gridSize;
     const auto [row, column] = SquareAt(place);
-    for (int r = std::max(0, row - 2); r <= std::min(_rowsCount - 1, row + 2); ++r)
-        for (int c = std::max(0, column - 2); c <= std::min(_colsCount - 1, column + 2); ++c) {
+    for (int r = std::max(0, row - reach); r <= std::min(_rowsCount - 1, row + reach); ++r)
+        for (int c = std::max(0, column - reach); c <= std::min(_colsCount - 1, column + reach); ++c) {
             const Node& node = _nodes[static_cast<std::size_t>(c + r * _colsCount)];
             const float distance = Vector3::Distance(node.position, place);
-            if (node.isActive && !node.isCarved && distance < best && !WhatIsBetween(place, node.position, body)) {
+            if (node.isActive && !node.isCarved && distance < best && isFree(node.position)) {
                 best = distance;
                 nearest = &node;
             }

@@ -142,11 +142,16 @@ TEST_F(GridTest, NobodyIsLedThroughAWallThatRoseBesideHim) {
     wall.GetSceneObject().AddComponent<Rigidbody>().isKinematic = true;
     wall.GetSceneObject().AddComponent<Game::AI::Carve>();
     grid.ProcessChangesInLevelStructure();
-    grid.UpdateGrid();
-    for (const float side : {-0.25f, 0.7f}) {
-        const Vector3 place{side, 0, 0.2f};
-        const Grid::Node& free = *grid.FindNode(place, Mode::Default);
-        EXPECT_EQ(grid.AroundCorner(place, free, free.position).x > 0.2f, side > 0.2f) << side;
+    for (const float turn : {0.0f, 30.0f, 45.0f}) {
+        wall.GetTransform().SetRotation(Quaternion::Euler(0, turn, 0));
+        world.Step();
+        grid.UpdateGrid();
+        for (const float side : {-0.48f, 0.48f}) { // it pushes him a little
+            const Vector3 across = wall.GetTransform().Right() * side, place = Vector3(0.2f, 0, 0) + across;
+            const Grid::Node& free = *grid.FindNode(place, Mode::Default);
+            const Vector3 way = grid.AroundCorner(place, free, free.position) - place;
+            EXPECT_GT(Vector3::Dot(way, across), -0.1f) << turn << " " << side;
+        }
     }
 }
 
