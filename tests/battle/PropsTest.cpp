@@ -5,6 +5,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/visual/IKLogic.h"
+#include "engine/animation/Animator.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -138,12 +139,24 @@ TEST_F(PropsTest, TheTrainStopsForNobody) {
         auto& health = *Object(own).GetComponent<Health>();
         health.ForceSetValue(health.GetMaxValue(), {});
     };
+    const auto isRed = [](BattleManager&) { // the signal beside the track, from both sides
+        const Engine::Transform& signals = *Object(50).GetTransform().Find("Signals");
+        signals.GetComponent<Engine::Animator>()->Pose();
+        const Engine::Transform& head = *signals.Find("North")->Find("Head");
+        const Engine::Transform& light = *head.Find("Light");
+        const auto end = [](const Engine::Transform& part) {
+            return part.GetComponent<Engine::ShapeRenderer>()->size.z * part.LocalScale().z / 2;
+        };
+        return end(light) - std::abs(light.LocalPosition().z) > end(head);
+    };
+    EXPECT_FALSE(match.clients[0]->On(isRed));
     ASSERT_TRUE(match.RunUntil(
         [&] {
             match.server->On(heal); // bots may find him before
             return train() > -40;
         },
         40));
+    EXPECT_TRUE(match.clients[0]->On(isRed));
     Put({0, 0.05f, -26}); // right before it, and no bot comes first
     DamageType cause{};
     match.server->On([&](auto*) {
