@@ -59,11 +59,12 @@ bool FightsLikeOthers(const BattleManager::Player& player) {
 
 } // namespace
 
-// Who only walks about, or drives, is there as well.
+// Who only walks about, or drives, is there as well, and whoever helps a mate up has done his part for a minute.
 AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
     float distance = 0;
     for (const BattleManager::Player::Stats& life : player.stats)
-        distance += life.DistanceTravelledWalking + life.DistanceTravelledDriving;
+        distance += life.DistanceTravelledWalking + life.DistanceTravelledDriving +
+                    static_cast<float>(life.Cures * Settings().movementDistanceTreshold);
     if (const BattleManager::Player::Stats* stats = player.CurrentStats()) {
         movementDelta = stats->DistanceTravelledWalking;
         controllableActivity = stats->UsedAnyControllable;

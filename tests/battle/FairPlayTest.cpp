@@ -95,8 +95,11 @@ TEST_F(OneLifeFairPlayTest, IdlenessCountsInALongMatch) {
 }
 
 TEST_F(ZombiesFairPlayTest, WhoLetsOthersFightForHimHasNotPlayed) {
-    BeIdle();
+    int& helps = BeIdle().Cures;
     EXPECT_FALSE(IsFair());
+    helps = 2;
+    EXPECT_TRUE(IsFair()) << "he helped his mates up";
+    helps = 0;
     player.stats.emplace_back(); // he fell and has just come back
     player.stats.front().DistanceTravelledWalking = 30;
     EXPECT_TRUE(IsFair());
