@@ -1544,7 +1544,11 @@ TEST_F(AccountServerTest, TheSettingsLeadBackToWhoPlays) {
     EXPECT_EQ(Screen(), "OptionsScreen") << "it would open over whatever he does by then";
     server.Release();
     Settle();
+    server.Stall<Meta::AuthRequest>();
     Click("WhoPlaysMessage/Second");
+    world.Run(2);
+    EXPECT_EQ(Dialog(), "Changing the account…") << "he would begin a match as whom he was";
+    server.Release();
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 20)) << "which shows who he is";
     bool isTaken = false;

@@ -295,14 +295,11 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
         }
         // A squad goes when all are ready.
         ProcessAfterConnectionCheck(
-            [this, pressed = Engine::Ref<Engine::Selectable>(PressedButton())] {
-                // It now takes that back, and he has perhaps pressed twice.
-                Group::Instance().SwitchLocalPlayerIsReadyStatus(
-                    [pressed](const auto&) {
-                        if (const Engine::Selectable* button = pressed.Get())
-                            Engine::EventSystem::LetRead({button});
-                    },
-                    [this] { PopupMessages().ShowDisconnectMessage(); });
+            [pressed = Engine::Ref<Engine::Selectable>(PressedButton())] {
+                UI::SwitchReadiness([pressed] { // it now takes that back, and he has perhaps pressed twice
+                    if (const Engine::Selectable* button = pressed.Get())
+                        Engine::EventSystem::LetRead({button});
+                });
             },
             {}, true);
         return;

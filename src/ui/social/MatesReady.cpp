@@ -11,7 +11,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -201,13 +203,26 @@ std::set<std::string> ReadyPlayers(const std::optional<Meta::GroupInfo>& group) 
     return ids;
 }
 
+Engine::Routine GetReadyOnceConnected() {
+    const auto isInMatch = [] {
+        return !ClientManager::Instance()->IsIdle();
+    };
+    co_await Engine::Until([isInMatch] { return !isInMatch() || Meta::ServerConnection::Instance()->IsAuthed(); });
+    if (!IsAwaited())
+        co_return;
+    if (isInMatch())
+        SwitchReadiness();
+    else
+        PopupMessages().ShowDisconnectMessage();
+}
+
 // On the screen that the button belongs to: what he has changed elsewhere is saved on the way. A match against bots
 // goes on until the squad's begins.
 Engine::Routine GetReady() {
     UIManager& ui = *UIManager::Instance();
     if (!ClientManager::Instance()->IsIdle()) {
         if (IsAwaited())
-            Group::Instance().SwitchLocalPlayerIsReadyStatus({}, [&ui] { ui.PopupMessages().ShowDisconnectMessage(); });
+            SwitchReadiness();
         co_return;
     }
     // From some pages the way leads through others; what they ask comes first.
@@ -274,6 +289,16 @@ std::string NameWhoLeft() {
 
 void ForgetWhoLeft() {
     whoLeft->clear();
+}
+
+void SwitchReadiness(const Engine::Action<>& switched) {
+    const auto tellOrRetry = [] {
+        if (ClientManager::Instance()->IsIdle())
+            PopupMessages().ShowDisconnectMessage();
+        else
+            UIManager::Instance()->StartRoutine(GetReadyOnceConnected());
+    };
+    Group::Instance().SwitchLocalPlayerIsReadyStatus([switched](const auto&) { switched(); }, tellOrRetry);
 }
 
 void MatesReadyMessage::Watch() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "meta/messages/SocialRecords.h"
 #include "ui/social/FoldoutMessageViews.h"
 
@@ -40,6 +41,10 @@ protected:
 private:
     void NameWhoIsReady(const std::optional<Meta::GroupInfo>& group);
 };
+
+// The player gets ready, or takes it back. His button shows that it waits, so he may go on. Over a match that he plays
+// meanwhile he doesn't read that the line broke: he gets ready once it is back.
+void SwitchReadiness(const Engine::Action<>& switched = {});
 
 // Who of the squad is ready, or isn't yet; nothing for nobody.
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);

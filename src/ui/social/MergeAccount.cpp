@@ -12,9 +12,11 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Announcements.h"
+#include "guide/OnceInMenu.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
@@ -149,6 +151,11 @@ void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {
     UIManager::Instance()->ActivateStartScreen(); // he begins where he sees who he is
     Meta::ServerConnectionMain::PlayerId() = playerId;
     Meta::ServerConnection::Instance()->Reconnect();
+    // It is answered once he is logged in. Until then he begins nothing as whom he was before.
+    OnceInMenu([] {
+        Operation<Meta::ListFriendsRequest>{.waiting = "dialog_message_switching_account"}.Run(
+            [](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
+    });
 }
 
 void MergeAccountDialogButtons::SwitchAccount() {

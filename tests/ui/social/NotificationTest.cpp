@@ -551,8 +551,18 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     world.Run(1);
     EXPECT_TRUE(Engine::Cursor::Visible()) << "until he has answered";
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("This match ends")));
+    server.Drop<Meta::ChangeGroupReadyStatusRequest>();
     Click("MatesReady/Accept");
-    EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
+    server.Disconnect(*player);
+    bool isDisturbed = false;
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            isDisturbed |= !Popup().empty();
+            return Group::Instance().LocalPlayerInfo().isReady;
+        },
+        30))
+        << "once the line is back";
+    EXPECT_FALSE(isDisturbed) << "he fights";
     EXPECT_EQ(session.State(), ClientManager::ClientState::Playing) << "he goes on until the squad's match begins";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
