@@ -22,6 +22,7 @@
 #include "social/Group.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/MergeAccount.h"
 #include "ui/social/VostrelinIdDialog.h"
 #ifndef RELEASE_VERSION
 #include "devtools/testing/TestsLauncher.h"
@@ -126,7 +127,7 @@ void ChangeSocialAccount() {
         connection.ForgetLastAuthedSocialId();
         connection.SocialAuth();
         if (!Engine::SystemServices::Current().SocialUserId().empty())
-            return;
+            return AwaitAnswers("dialog_message_performing_operation");
         const AuthType before = Meta::ServerConnectionMain::LinkBefore();
         if (before != AuthType::Local) // whoever isn't signed in at all is linked as soon as the phone knows him
             LocalSettings::Instance().SetAuthType(before);
@@ -141,9 +142,11 @@ void ChangeAppleAccount() {
         Engine::SystemServices::Current().SignInWithApple([](bool isSignedIn) {
             Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
             LocalSettings& settings = LocalSettings::Instance();
-            if (isSignedIn && connection)
+            if (isSignedIn && connection) {
                 connection->AppleSignIn();
-            else if (settings.AuthType() == AuthType::None) // his last try may have succeeded meanwhile
+                return AwaitAnswers("dialog_message_performing_operation");
+            }
+            if (settings.AuthType() == AuthType::None) // his last try may have succeeded meanwhile
                 settings.SetAuthType(Meta::ServerConnectionMain::LinkBefore());
         });
     });

@@ -144,6 +144,12 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
                                                     UIConfig::Instance().GoldColorHex()));
 }
 
+// They come one after the other, and none before he is logged in.
+void AwaitAnswers(std::string_view waiting) {
+    Operation<Meta::ListFriendsRequest>{.waiting = waiting}.Run(
+        [](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
+}
+
 void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {
     Clan::Instance().Clear();
     Group::Instance().Clear();
@@ -151,11 +157,7 @@ void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {
     UIManager::Instance()->ActivateStartScreen(); // he begins where he sees who he is
     Meta::ServerConnectionMain::PlayerId() = playerId;
     Meta::ServerConnection::Instance()->Reconnect();
-    // It is answered once he is logged in. Until then he begins nothing as whom he was before.
-    OnceInMenu([] {
-        Operation<Meta::ListFriendsRequest>{.waiting = "dialog_message_switching_account"}.Run(
-            [](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
-    });
+    OnceInMenu([] { AwaitAnswers("dialog_message_switching_account"); }); // he begins nothing as whom he was before
 }
 
 void MergeAccountDialogButtons::SwitchAccount() {

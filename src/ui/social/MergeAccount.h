@@ -67,6 +67,9 @@ private:
     std::string _alertMessage;
 };
 
+// The player waits until the server has answered all that it was asked about his account, also by a login.
+void AwaitAnswers(std::string_view waiting);
+
 // The account of this device at the left, the one that a login found at the right.
 class MergeAccountDialogButtons : public Engine::Component {
     REFLECTED(MergeAccountDialogButtons)

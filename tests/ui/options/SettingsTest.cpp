@@ -646,6 +646,12 @@ TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
 namespace {
 
 struct OnlineSettingsTest : Menus {
+    // Whoever links his account waits for it.
+    void Link(const char* button) {
+        Click(button);
+        while (server.Answer<Meta::ListFriendsRequest>([](auto&) {}))
+            Settle();
+    }
     void AskToWatch() {
         Open<UI::OptionsScreen>();
         Click("PRIVATE MATCHES");
@@ -774,7 +780,7 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nGOOGLE PLAY"));
     Click("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::Local);
-    Click("GOOGLE PLAY");
+    Link("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::None);
     EXPECT_THAT(Texts(), Not(Contains("GAME CENTER")));
     Click("CONTROLS");
@@ -804,7 +810,7 @@ TEST_F(OnlineSettingsTest, AppleAsksWhoSignsInWithIt) {
     Click("SIGN IN WITH APPLE");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local) << "he thought better of it";
     phone.isWilling = true;
-    Click("SIGN IN WITH APPLE");
+    Link("SIGN IN WITH APPLE");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::None) << "the server is asked";
     LocalSettings::Instance().SetAuthType(Type::AppleId);
     Settle();

@@ -175,8 +175,13 @@ TEST_F(AccountLinkTest, WhoTriesAppleInVainStaysSignedInByHisAddress) {
     LocalSettings::Instance().SetAuthType(Type::VostrelinId);
     for (const char* token : {"", "ann"}) { // refused; another account's
         Engine::SystemServices::Use(std::make_unique<Phone>(token));
+        server.Stall<Meta::AppleSignInRequest>();
+        server.Stall<Meta::ListFriendsRequest>(); // it answers one after the other
         UI::OptionsActions::ChangeAppleAccount();
         EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::None);
+        Settle();
+        EXPECT_EQ(Dialog(), "One moment…") << "or he presses again, and is asked over another page";
+        server.Release();
         Settle();
         if (*token) {
             ASSERT_TRUE(RunUntil([] { return Popup() == "MergeAccountDialog"; })) << Popup();
