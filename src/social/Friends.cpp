@@ -45,14 +45,14 @@ void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& res
 }
 
 // He waits, as the answer would come over whatever he opens next.
-void AcceptFriend(const std::string& playerId) {
+void AnswerInviter(const std::string& playerId, bool accept) {
     using Request = Meta::RespondToFriendInviteRequest;
-    UI::Operation<Request>().Run([playerId](auto done, auto refused) {
+    UI::Operation<Request>().Run([playerId, accept](auto done, auto refused) {
         const auto answered = [done](const Request::Response& response) {
             done();
             TellWhoseListIsFull(response);
         };
-        Friends::Instance().RespondToFriendInvite(playerId, true, answered, [refused] { refused(); });
+        Friends::Instance().RespondToFriendInvite(playerId, accept, answered, [refused] { refused(); });
     });
 }
 
@@ -172,11 +172,11 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->messageEndTime = Engine::Time::UtcNow() + notificationSeconds;
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
         message->acceptAction = [id = inviter.playerId] {
-            AcceptFriend(id);
+            AnswerInviter(id, true);
             NotificationManager::Instance()->HideCurrentMessage();
         };
-        message->refuseAction = [this, id = inviter.playerId] {
-            RespondToFriendInvite(id, false);
+        message->refuseAction = [id = inviter.playerId] {
+            AnswerInviter(id, false);
             NotificationManager::Instance()->HideCurrentMessage();
         };
         message->holdOverAction = [] { // he finds it in the list of requests

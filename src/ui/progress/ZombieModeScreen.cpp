@@ -212,6 +212,16 @@ void GoToStartScreen(bool isAnswered) {
     UIManager::Instance()->ActivateStartScreen();
 }
 
+// Whatever becomes of the line: otherwise the next login leaves it.
+void LeaveSquadFor(Meta::GroupType next, const Engine::Action<>& left = {}, const Engine::Action<>& unanswered = {}) {
+    const auto& squad = Group::Instance().Info();
+    Group::Instance().LeaveGroupFor(next, left, [id = squad ? squad->groupId : std::string(), unanswered] {
+        if (!id.empty())
+            Meta::ServerConnectionMain::GroupIdToLeave() = id;
+        unanswered();
+    });
+}
+
 void PlayAgainstZombies() {
     TutorialPopup::WelcomeThen([] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
 }
@@ -424,7 +434,7 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     ShowHeroes();
     // Whoever was invited to ordinary matches would wait for him.
     if (IsSquadForOtherMatches() && !IsOnlyLooking())
-        Group::Instance().LeaveGroupFor(Meta::GroupType::Zombie);
+        LeaveSquadFor(Meta::GroupType::Zombie);
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
@@ -478,7 +488,7 @@ void ZombieModeScreen::UpdateScreen() {
         return;
     _leaving = true;
     if (!IsOnlyLooking())
-        Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
+        LeaveSquadFor(Meta::GroupType::Default);
     UIManager::Instance()->LeaveEndedPage();
 }
 
@@ -539,18 +549,11 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().IsGroupActive()) {
         // Whoever is still invited would join him there for what he no longer wants to play.
         if (const auto& squad = Group::Instance().Info(); squad && !squad->groupId.empty())
-            Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
+            LeaveSquadFor(Meta::GroupType::Default);
         return GoToStartScreen(true);
     }
     Popups().ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroupFor(
-        Meta::GroupType::Default, [] { GoToStartScreen(true); },
-        [] {
-            // The next login leaves it.
-            if (const auto& squad = Group::Instance().Info())
-                Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
-            GoToStartScreen(false);
-        });
+    LeaveSquadFor(Meta::GroupType::Default, [] { GoToStartScreen(true); }, [] { GoToStartScreen(false); });
 }
 
 } // namespace Game::UI

@@ -470,8 +470,14 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     Click("OK");
     ASSERT_NE(player->groupId, "");
     Click("Navigation/Home");
+    const auto hasLeftAfterAll = [this] {
+        server.Disconnect(*player);
+        return RunUntil([this] { return player->groupId.empty() && player->IsOnline(); }, 30);
+    };
+    server.Drop<Meta::LeaveGroupRequest>();
     Click("Zombies");
-    EXPECT_EQ(player->groupId, "");
+    EXPECT_TRUE(hasLeftAfterAll());
+    Settle();
 
     Click("Seats/2/Invite");
     Click("Add to squad");
@@ -480,9 +486,10 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     ASSERT_NE(player->groupId, "");
     Click("Navigation/Home");
     EXPECT_NE(player->groupId, "") << "he is in the lobby again";
+    server.Drop<Meta::LeaveGroupRequest>();
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_EQ(player->groupId, "");
+    EXPECT_TRUE(hasLeftAfterAll()) << "Sam would wait for him there";
 }
 
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
