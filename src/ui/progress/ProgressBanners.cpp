@@ -41,8 +41,8 @@ REFLECT(LeaderboardBannerCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitc
 REFLECT(LeaderboardStatusViewCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitcher)
 REFLECT(LeaderboardNotificationView, AbstractScreenView, FIELD(_view), FIELD(_contentGroup))
 REFLECT(CompetitionBanner, AbstractBanner)
-REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
-        FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
+REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_unlockedLabel), FIELD(_ratingValueLabel),
+        FIELD(_progressBar), FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
 
 REFLECT(RaduzevivBanner::EventPicture, Engine::NoBase, FIELD(event), FIELD(sprite))
 REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_passEventId), FIELD(_eventScreenNodeId),
@@ -260,11 +260,12 @@ void RatingProgressionBanner::UpdateView() {
     _rewardView->ShowList(isReward ? shown.GetKitItemsListId() : Data::KitItemsListId(), shown.kitTemplateId);
     _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
-    _headerLabel->SetText(canClaim                   ? TextsManager::GetText("rating_banner_default_caption")
-                          : isReward                 ? TextsManager::GetText("rating_banner_next_reward")
-                          : !hasGoal || isNothingNew ? TextsManager::GetText(hasGoal ? "gameresults_next_rating"
-                                                                                     : "gameresults_current_rating")
-                                                     : RatingNode::NameOfUnlocked(shown));
+    const bool isUnlocked = hasGoal && !isRewarded && !isNothingNew;
+    _headerLabel->SetText(TextsManager::GetText(canClaim                 ? "rating_banner_default_caption"
+                                                : isReward || isUnlocked ? "rating_banner_next_reward"
+                                                : hasGoal                ? "gameresults_next_rating"
+                                                                         : "gameresults_current_rating"));
+    _unlockedLabel->SetText(isUnlocked ? RatingNode::NameOfUnlocked(shown) : "");
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
     _ratingValueLabel->SetText(hasGoal ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(to) : value);
     _progressBar->SetFillAmount(RatingNode::ShareOfWay(0, to, rating)); // as the numbers above it

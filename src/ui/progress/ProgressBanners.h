@@ -142,6 +142,7 @@ private:
     void UpdateView();
 
     Engine::UIText* _headerLabel = nullptr;
+    Engine::UIText* _unlockedLabel = nullptr;
     Engine::UIText* _ratingValueLabel = nullptr;
     Engine::UIImage* _progressBar = nullptr;
     KitRewardScrollItemView* _rewardView = nullptr;

@@ -63,7 +63,7 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
     Press(Engine::Key::Escape);
     Press(Engine::GamepadButton::DpadUp);
     Click("Tutorial");
-    EXPECT_THAT(Texts("TutorialPopup"), Contains("The left stick moves you. The right stick turns you. LT sprints."));
+    EXPECT_THAT(Texts("TutorialPopup"), Contains("The left stick moves you. The right stick turns you. LT gets you away fast."));
     map = before;
 }
 

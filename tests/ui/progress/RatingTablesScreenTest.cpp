@@ -468,7 +468,8 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
         RunUntil([] { return !Texts("RatingBanner/Header").empty(); }, 30);
         return Texts("RatingBanner/Header");
     };
-    EXPECT_THAT(header(120, 100), Contains("Opens our players’ chat on the web"));
+    EXPECT_THAT(header(120, 100), Contains("Next rating reward"));
+    EXPECT_THAT(Texts("RatingBanner/Unlocked"), Contains("Opens our players’ chat on the web"));
     EXPECT_THAT(header(180, 100), Contains("Next rating reward"));
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
     EXPECT_THAT(Texts("RatingBanner/Value"), Contains("180 / 300")) << "rather than the next stop on the road";
