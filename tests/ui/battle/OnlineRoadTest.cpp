@@ -1140,6 +1140,9 @@ TEST_F(OnlineRoadTest, WhoGetsNoFilmAfterAMatchReadsItThereAndGoesOn) {
     EXPECT_TRUE(PlayUntil([] { return Dialog() == TextsManager::GetText("expect_new_ads"); }, 3)) << Dialog();
     Click("Ok");
     EXPECT_EQ(Popup(), "");
+    Served().rouletteRewardAvailable = false;
+    Tell();
+    EXPECT_THAT(Texts("SpinAgain"), IsEmpty()) << "used, and the answer got lost";
 }
 
 TEST_F(OnlineRoadTest, FromTheShopAfterAMatchTheMenuLeadsAnywhere) {

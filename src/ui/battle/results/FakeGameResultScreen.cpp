@@ -48,6 +48,10 @@ void FakeGameResultScreen::Init() {
     _roulette->onCircleDone.Add(this, &FakeGameResultScreen::OnCircleDone);
     _roulette->onRouletteDone.Add(this, &FakeGameResultScreen::OnRouletteDone);
     _videoAdsButton->onClick.Add(this, &FakeGameResultScreen::OnVideoRewardsButton);
+    Account::OnChanged().Add(this, [this] {
+        if (!Account::Instance().RouletteRewardAvailable()) // used, also where the answer got lost
+            _videoAdsGroup->Hide();
+    });
 }
 
 void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
