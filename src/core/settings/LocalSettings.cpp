@@ -147,10 +147,17 @@ void LocalSettings::SetIsMusicEnabled(bool value) {
     Update();
 }
 
+// The louder one gets the new volume, and the other one stays as much below it as it was.
 void LocalSettings::SetMasterVolume(int value) {
     _masterVolume = std::clamp(value, 0, 100);
-    _musicVolume = _isMusicEnabled ? MaxVolume() : LeastVolume();
-    _soundVolume = _isSoundEnabled ? MaxVolume() : LeastVolume();
+    const float least = LeastVolume();
+    const float loudest = std::max(_isMusicEnabled ? _musicVolume : least, _isSoundEnabled ? _soundVolume : least);
+    const auto follow = [&](float& volume, bool isEnabled) {
+        const float share = volume > least ? Engine::Mathf::InverseLerp(least, loudest, volume) : 1;
+        volume = isEnabled ? Engine::Mathf::Lerp(least, MaxVolume(), share) : least;
+    };
+    follow(_musicVolume, _isMusicEnabled);
+    follow(_soundVolume, _isSoundEnabled);
     UpdateAudio(0);
     Update();
 }

@@ -235,6 +235,15 @@ TEST_F(SettingsTest, WhatIsSwitchedOnIsHeardThoughTheVolumeWasNone) {
     EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME);
 }
 
+TEST_F(SettingsTest, TheVolumeOfBothKeepsOneBelowTheOther) {
+    settings.SetSoundVolume(0.8f);
+    settings.SetMusicVolume(0.4f);
+    const float share = settings.MusicVolume() / settings.SoundVolume();
+    settings.SetMasterVolume(settings.MasterVolume() / 2);
+    EXPECT_LT(settings.MusicVolume(), 0.3f);
+    EXPECT_NEAR(settings.MusicVolume() / settings.SoundVolume(), share, 0.05f);
+}
+
 TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
     Input::TellGamepad(3, "Pad");
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
