@@ -12,6 +12,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "launch/DeepLinks.h"
+#include "meta/ServerConnectionMain.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -295,6 +296,20 @@ TEST_F(PhoneTest, WhoPlaysNextFindsPagesAsNew) {
     EXPECT_EQ(Texts("IntelScreen/List"), levels);
     world.Run(130); // what is left of the former pages goes
     EXPECT_EQ(Texts("IntelScreen/List"), levels);
+}
+
+TEST_F(PhoneTest, WhoIsLoggedInAsAnotherOnAPageFindsHisWayBackThere) {
+    Open<UI::IntelScreen>();
+    const std::string before = Account::Instance().PlayerId();
+    Meta::ServerConnectionMain::PlayerId() = Meta::AuthRequest::newcomer;
+    Meta::ServerConnection::Instance()->Reconnect();
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 30));
+    Settle();
+    Open<UI::OptionsScreen>();
+    world.Run(130); // longer than former pages are kept
+    Press(Engine::Key::Escape);
+    Settle();
+    EXPECT_EQ(Screen(), "IntelScreen");
 }
 
 TEST_F(PhoneTest, SettingsComeWithWhoPlays) {

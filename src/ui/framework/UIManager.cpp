@@ -217,11 +217,11 @@ void UIManager::OnPlayerChanged() {
     DropFormerScreens();
 }
 
-// They are made anew when somebody goes there. That on which he is goes once he has left it.
+// They are made anew when somebody goes there. That on which he is goes once nothing leads him back there.
 void UIManager::DropFormerScreens() {
     constexpr double answersCome = 120; // seconds in which they may still hear of what was asked on them
     for (UI::ScreenPlace* place : _places) {
-        if (_isBusy || !place->isFormer || place->screen == CurrentScreen())
+        if (_isBusy || !place->isFormer || place->screen == CurrentScreen() || LeadsBackTo(*place->screen))
             continue;
         place->screen->SetObjectActive(false);
         Engine::Destroy(&place->screen->GetSceneObject(), answersCome);
