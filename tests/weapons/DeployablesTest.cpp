@@ -46,6 +46,16 @@ TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
     EXPECT_TRUE(Obstacle::CarvesColliders().empty());
 }
 
+TEST_F(DeployablesTest, ATrainRunsBarriersOver) {
+    AbstractMissile& barrier = Throw(Arm(Barriers));
+    Run(0.5);
+    EXPECT_TRUE(barrier.IsActiveInHierarchy());
+    Engine::SceneObject& line = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/props/Train"));
+    line.GetTransform().Find("Train")->SetPosition(barrier.WorldPosition());
+    Run(0.1);
+    EXPECT_FALSE(barrier.IsActiveInHierarchy());
+}
+
 TEST_F(DeployablesTest, WhoStandsBehindABarrierFiresOverIt) {
     Put(enemy, 10);
     Throw(Arm(Barriers));

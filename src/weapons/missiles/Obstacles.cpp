@@ -7,12 +7,16 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
+#include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 namespace Game {
 
@@ -89,7 +93,7 @@ void Obstacle::OnFixedUpdateEvent() {
         return;
     if (_isActivated) {
         _lifeTimer -= fixedDeltaTime;
-        if (_lifeTimer <= 0)
+        if (_lifeTimer <= 0 || IsRunOver())
             Deactivate();
         return;
     }
@@ -98,6 +102,20 @@ void Obstacle::OnFixedUpdateEvent() {
         Activate();
     else
         Grow();
+}
+
+bool Obstacle::IsRunOver() const {
+    const auto* box = dynamic_cast<const Engine::BoxCollider*>(_carvesCollider);
+    if (!box)
+        return false;
+    std::array<Engine::Collider*, 16> found;
+    const std::size_t count =
+        Engine::Physics::OverlapBox(GetTransform().TransformPoint(box->Center()), box->Size() * 0.5f,
+                                    GetTransform().Rotation(), found, {.triggers = Engine::TriggerQuery::Ignore});
+    return std::ranges::any_of(std::span(found).first(count), [](const Engine::Collider* collider) {
+        const DamageType type = ColliderExtensions::GetDamageType(*collider);
+        return type == DamageType::Train || type == DamageType::Tank;
+    });
 }
 
 void Obstacle::Grow() {

@@ -35,6 +35,8 @@ protected:
     bool IsActivated() const { return _isActivated; }
 
 private:
+    // By what nothing halts, a train or a tank.
+    bool IsRunOver() const;
     void SetScale(float scale);
     void ShowScale(float scale);
     void Grow();
