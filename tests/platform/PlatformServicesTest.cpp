@@ -325,6 +325,10 @@ TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
     settings.SetMasterVolume(30);
     settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::Disabled);
     Utils::PrefsUtils::SetString(Engine::savedMapsKey, "[]"); // his keys
+    Meta::MatchDoneEvent match;
+    match.ratingMatchResults.players.emplace_back().playerId = first;
+    UIManager::Instance()->ActivateGameResultScreen(match); // it is made anew in each language, but for nobody else
+    Settle();
     play(Meta::AuthRequest::newcomer);
     EXPECT_EQ(settings.Language(), Meta::Language::German) << "in which he has found his way";
     EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME) << "another one had turned it down";

@@ -58,9 +58,9 @@ void ResultScreen::MandatoryInit() {
         if (match.matchId != _data.matchId)
             return;
         _data.battleRoyaleResults.players = match.battleRoyaleResults.players;
-        ShowMatch();
+        ShowAnew();
     });
-    TextsManager::onLanguageUpdate().Add(this, &ResultScreen::ShowMatch);
+    TextsManager::onLanguageUpdate().Add(this, &ResultScreen::ShowAnew);
     OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
     OnDisableEvent.Add(this, [this] {
         _background->Unload();
@@ -68,6 +68,12 @@ void ResultScreen::MandatoryInit() {
         onArrival.Remove(this, &ResultScreen::FollowUp);
         onArrival.Add(this, &ResultScreen::FollowUp);
     });
+}
+
+// Nobody sees it any more once somebody else plays, and nothing can be made on it.
+void ResultScreen::ShowAnew() {
+    if (IsActiveInHierarchy())
+        ShowMatch();
 }
 
 // Not before: nothing covers the pages that tell how a match ended.

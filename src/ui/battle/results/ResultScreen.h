@@ -56,6 +56,7 @@ protected:
 
 private:
     void TryToSetBackground();
+    void ShowAnew();
     // Back on the start screen he may be asked how he likes the game, or get an offer.
     void FollowUp();
 
