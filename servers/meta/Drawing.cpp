@@ -120,13 +120,6 @@ bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
 
 namespace {
 
-// Nobody has all of it.
-bool IsSpent(const Item* item) {
-    using enum KitRewardType;
-    return item->type == SoftCurrency || item->type == HardCurrency || item->type == EventCurrency ||
-           item->type == Intels;
-}
-
 // Somebody gets one thing after the other, on a copy of his account.
 class Drawing {
 public:
@@ -211,7 +204,7 @@ void Drawing::AddFrom(Data::KitItemsListId id) {
                       [this](const Item* item) { return HasNothingFor(_account, _player.clan != nullptr, *item); });
         if (left.empty()) // who has the rest already gets as many things as everybody
             for (const Item& item : list->items)
-                if (IsSpent(&item))
+                if (item.IsSpent())
                     left.push_back(&item);
         if (left.empty()) {
             AddInstead();

@@ -75,6 +75,11 @@ bool Item::IsUseless() const {
     }
 }
 
+bool Item::IsSpent() const {
+    using enum Meta::KitRewardType;
+    return type == SoftCurrency || type == HardCurrency || type == EventCurrency || type == Intels;
+}
+
 bool ItemsList::IsUseless() const {
     return std::ranges::all_of(items, &Item::IsUseless);
 }

@@ -21,6 +21,8 @@ public:
 
     // It would give the player nothing.
     bool IsUseless() const;
+    // Nobody has all of it, so whoever has the rest of a list gets more of it instead.
+    bool IsSpent() const;
     Engine::Json ExportData() const;
 
     Meta::KitRewardType type{};

@@ -295,11 +295,19 @@ std::string KitContentValueView::TextOf(const Item& item) {
 }
 
 std::string KitContentValueView::TextOfExtras(Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    if (!list)
+        return {};
+    // Who has some of it already gets more of the money or plans instead.
+    const bool isMore = std::ranges::any_of(list->items, &Item::IsUseless);
     std::string extras;
-    if (const ItemsList* list = KitItemsListIdExtensions::GetData(id))
-        for (const Item& item : list->items)
-            if (const std::string text = TextOf(item); !text.empty())
-                extras += (extras.empty() ? "+" : "  +") + text;
+    for (const Item& item : list->items) {
+        if (item.IsUseless())
+            continue;
+        const bool isLeast = item.maxValue <= item.minValue && isMore && item.IsSpent();
+        if (const std::string text = isLeast ? OrMore(TextOf(item)) : TextOf(item); !text.empty())
+            extras += (extras.empty() ? "+" : "  +") + text;
+    }
     return extras;
 }
 

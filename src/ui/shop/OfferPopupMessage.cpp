@@ -36,12 +36,6 @@ const ItemsList* ListOf(const ProductPlacement& product) {
     return kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
 }
 
-// Nobody has all of it.
-bool IsSpent(Meta::KitRewardType type) {
-    using enum Meta::KitRewardType;
-    return type == SoftCurrency || type == HardCurrency || type == EventCurrency || type == Intels;
-}
-
 bool BringsGear(const ProductPlacement& product, const ItemsList* list) {
     return dynamic_cast<const HeroShards*>(&product) ||
            (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
@@ -111,7 +105,7 @@ void OfferPopupMessage::OnDataSet() {
         if (!isShown)
             continue;
         const auto reward = std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*useful[i]));
-        reward->isLeast |= isMore && IsSpent(useful[i]->type);
+        reward->isLeast |= isMore && useful[i]->IsSpent();
         _rewards[i]->SetData(reward);
     }
 }

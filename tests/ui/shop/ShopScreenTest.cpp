@@ -54,6 +54,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/KitContentItems.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardPopupMessage.h"
@@ -1394,6 +1395,10 @@ TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
     Tell();
     EXPECT_THAT(texts(welcomeCrate), AllOf(Not(Contains("Bolt")), Contains(HasSubstr("1,500+"))))
         << "the third thing is more of the others";
+    const auto& kit = dynamic_cast<const Kit&>(*PPIDExtensions::GetData(Data::PPID(welcomeCrate)));
+    EXPECT_THAT(UI::KitContentValueView::TextOfExtras(kit.KitItemsListId()),
+                AllOf(HasSubstr("1,500+"), HasSubstr("80+"), Not(HasSubstr("10"))))
+        << "so says its card";
 }
 
 TEST_F(ShopScreenTest, AnOpenOfferForgetsWhatHeGetsElsewhere) {
