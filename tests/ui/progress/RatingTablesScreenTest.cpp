@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "config/MovedConfiguration.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
@@ -373,6 +374,7 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Country"), Contains("Nemo"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Tabs"), Contains("Germany")) << "where the tab leads again";
+    LetConfigurationRest(); // it changes below
     EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
     Click("Fame/Change");
     Press(Engine::Key::Escape); // closes only the list

@@ -551,6 +551,7 @@ TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) 
 }
 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverADoubledRewardHearsThatItIsHis) {
+    LetConfigurationRest(); // with the next one, the login takes longer
     Films::Begin();
     OpenShop(UI::ShopTab::Sales);
     const std::int64_t cash = account.SoftCurrency();
