@@ -93,6 +93,15 @@ struct ShopScreenTest : ServedMenus {
         Click("LanternGifts/Buy");
         Click("400 cash/Buy");
     }
+    // What he has once it is doubled.
+    std::int64_t TakeFreeCash() {
+        OpenShop(UI::ShopTab::Sales);
+        const std::int64_t before = account.SoftCurrency();
+        Click("PeriodicReward/Buy");
+        Click("KitOpeningScreen/Skip");
+        world.Run(0.5);
+        return 2 * account.SoftCurrency() - before;
+    }
     // Sees the box open, and goes on.
     void TakeRewards(std::string_view back = "ShopScreen") {
         ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
@@ -553,17 +562,12 @@ TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverADoubledRewardHearsThatItIsHis) {
     LetConfigurationRest(); // with the next one, the login takes longer
     Films::Begin();
-    OpenShop(UI::ShopTab::Sales);
-    const std::int64_t cash = account.SoftCurrency();
-    Click("PeriodicReward/Buy");
-    Click("KitOpeningScreen/Skip");
-    world.Run(0.5);
-    const std::int64_t once = account.SoftCurrency() - cash;
+    const std::int64_t doubled = TakeFreeCash();
     server.Stall<Meta::ClaimAdDoubledRewardRequest>();
     Click("KitOpeningScreen/Ads");
     server.Disconnect(*player);
     ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("Ask for it again?"); })) << Dialog();
-    ASSERT_TRUE(RunUntil([&] { return account.SoftCurrency() == cash + 2 * once; }, 20)) << "with the next login";
+    ASSERT_TRUE(RunUntil([&] { return account.SoftCurrency() == doubled; }, 20)) << "with the next login";
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "You have this reward already.");
 }
@@ -577,15 +581,10 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     Tell();
 
     // What the player got may come twice.
-    OpenShop(UI::ShopTab::Sales);
-    const std::int64_t cash = account.SoftCurrency();
-    Click("PeriodicReward/Buy");
-    Click("KitOpeningScreen/Skip");
-    world.Run(0.5);
-    const std::int64_t once = account.SoftCurrency() - cash;
+    const std::int64_t doubled = TakeFreeCash();
     Click("KitOpeningScreen/Ads");
     TakeRewards();
-    EXPECT_EQ(account.SoftCurrency(), cash + 2 * once);
+    EXPECT_EQ(account.SoftCurrency(), doubled);
     EXPECT_LT(films.sounds, -60) << "an advertisement has its own sound";
     EXPECT_THAT(Texts("Pages"), Contains("Dockers’ Crate")) << "the list stays where it was";
     OpenShop(UI::ShopTab::Sales, 19);
