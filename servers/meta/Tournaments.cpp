@@ -111,23 +111,25 @@ void LeaveOthers(AccountServer& server, const std::string& code, const std::vect
     });
 }
 
+// When he looked at the tournament, in the times that the server keeps.
+std::string LookOf(const std::string& code, const std::string& playerId) {
+    return code + '\t' + playerId;
+}
+
 // An open page asks every few seconds. Who has gone on to something else, with all his mates, leaves his place to
 // whoever comes.
 void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentMatchSeries& series) {
     constexpr double patience = 15; // seconds
     AccountServer& server = player.server;
     auto& seenAt = server.tournamentsSeenAt;
-    const auto lookOf = [&code](const ServedPlayer& looking) {
-        return code + '\t' + looking.account.playerId;
-    };
     const double now = server.Now();
     std::erase_if(seenAt, [&](const auto& look) {
         constexpr double hour = 3600;
         return look.first.find('\t') != std::string::npos && now - look.second > hour;
     });
-    seenAt[lookOf(player)] = now;
+    seenAt[LookOf(code, player.account.playerId)] = now;
     const auto isGone = [&](const ServedPlayer* mate) {
-        const auto look = seenAt.find(lookOf(*mate));
+        const auto look = seenAt.find(LookOf(code, mate->account.playerId));
         const ServedMatch* match = server.MatchOf(*mate);
         const bool isInIt = mate->search || (match && match->info.secret == code);
         return !isInIt && (look == seenAt.end() || now - look->second > patience);
@@ -276,8 +278,13 @@ void Tournaments::Prepare(MatchInfo& match, const TournamentMatchSeries& series)
     }
 }
 
-void Tournaments::GoOn(TournamentMatchSeries& series, const MatchInfo& match, TeamId winners) {
+void Tournaments::GoOn(AccountServer& server, const MatchInfo& match, TeamId winners) {
     using enum TournamentMatch::Winner;
+    constexpr double timeToRead = 120; // seconds; so long his place waits for who looks at the result
+    for (const MatchInfo::Player& player : match.players)
+        if (server.Find(player.playerId))
+            server.tournamentsSeenAt[LookOf(match.secret, player.playerId)] = server.Now() + timeToRead;
+    TournamentMatchSeries& series = server.tournaments[match.secret];
     if (winners != TeamId::Gang && winners != TeamId::Swat)
         return;
     // One of the leaders may have given it up.

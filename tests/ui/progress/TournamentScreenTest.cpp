@@ -119,6 +119,9 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     EXPECT_TRUE(server.FinishMatch(
         Engine::Json::Parse(R"({ "match_id": ")" + match.matchId + R"(", "winners": "gang", "rounds": [{}] })")));
     EXPECT_EQ(server.tournaments["harbour"].matches.size(), 2u);
+    Game::UIManager::Instance()->ActivateStartScreen();
+    world.Run(30);
+    EXPECT_TRUE(server.tournaments["harbour"].teamALeader) << "who still reads the result keeps his place";
     guest.On([&] {
         ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts(), Contains("Played  1")); }));
         EXPECT_THAT(guest.Texts("Action"), Contains(testing::HasSubstr("chooses the map")));
