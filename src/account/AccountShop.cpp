@@ -7,8 +7,10 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "core/text/TextsManager.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/world/World.h"
+#include "guide/Announcements.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -86,6 +88,8 @@ void AskIfIt(const Engine::Json& order, const Request*) {
     Request request;
     Engine::FromJson(order["fields"], request);
     Send(request, Engine::Action<>(), [](const typename Request::Response& response) {
+        if (IsRefused(response))
+            PaidOrder::TellRefusal();
         PlayerPrefs::DeleteKey(paidOrder);
         TakeIn(response); // the inbox shows what it brought
     });
@@ -147,6 +151,12 @@ void PaidOrder::AskAgain() {
         return PlayerPrefs::DeleteKey(paidOrder);
     const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
     PaidRequests::ForEach([&order](const auto* request) { AskIfIt(order, request); });
+}
+
+void PaidOrder::TellRefusal() {
+    PlayerPrefs::DeleteKey(paidOrder);
+    Announcements::Tell({.message = TextsManager::GetText("dialog_message_paid_but_refused"), .ok = {{}}},
+                        Announcement::Rank::Service);
 }
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,

@@ -8,4 +8,7 @@ bool IsHeard();
 // What was paid for in the platform's store before the game was closed, and the server hasn't answered.
 void AskAgain();
 
+// The server gives nothing for it: only support can help him, who must not get it twice.
+void TellRefusal();
+
 } // namespace Game::PaidOrder

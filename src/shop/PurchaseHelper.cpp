@@ -146,12 +146,14 @@ const Engine::WorldLocal<UnheardPurchases> unheardPurchases;
 
 using Order = Engine::Action<const Account::Rewarded&, const AccountActions::BuyRefused&>;
 
-void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
-                        const AccountActions::BuyRefused& failure) {
+void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, const AccountActions::BuyRefused& failure,
+                        const Engine::Action<>& heard) {
     // Where only the answer was lost, the account counts it with the next login, and the inbox shows what it brought.
     const auto askAgain = [=] {
-        if (!PaidOrder::IsHeard())
-            OrderUntilAnswered(order, success, failure);
+        if (PaidOrder::IsHeard())
+            heard();
+        else
+            OrderUntilAnswered(order, success, failure, heard);
     };
     order(success, [=](std::optional<Meta::BuyResult> result) {
         if (!result)
@@ -162,7 +164,7 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
 
 // He sees what he gets if he waits for it, and after a match that has begun meanwhile. Otherwise the account has it
 // once the server answers.
-void OrderPaid(const Order& order, const Account::Rewarded& bought, const AccountActions::BuyRefused& refused) {
+void OrderPaid(const Order& order, const Account::Rewarded& bought) {
     const auto isWaiting = std::make_shared<bool>(true);
     const auto goOn = [isWaiting] {
         *isWaiting = false;
@@ -175,12 +177,24 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, const Accoun
                 bought(rewards);
         },
         [=](std::optional<Meta::BuyResult> result) {
+            if (result) {
+                if (std::exchange(*isWaiting, false))
+                    Popups().EndWaiting();
+                return PaidOrder::TellRefusal();
+            }
             UI::OnceInMenu([=] {
-                if (result)
-                    refused(result);
-                else if (*isWaiting)
+                if (*isWaiting)
                     Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_paid_but_unheard"),
-                                                .ok = {{.onClick = goOn}}});
+                                                .ok = {{.onClick = goOn}},
+                                                .isOver = [isWaiting] {
+                                                    return !*isWaiting;
+                                                }});
+            });
+        },
+        [isWaiting] {
+            UI::OnceInMenu([isWaiting] {
+                if (std::exchange(*isWaiting, false))
+                    Say("inbox_late_answer_header")();
             });
         });
 }
@@ -267,7 +281,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
         Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
             if (answer == Engine::PurchaseAnswer::Paid)
-                OrderPaid(order, bought, refused);
+                OrderPaid(order, bought);
             else if (answer == Engine::PurchaseAnswer::Canceled)
                 Popups().EndWaiting();
             else

@@ -451,14 +451,26 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     EXPECT_THAT(Texts("Diamonds"), Contains(HasSubstr("Spend")));
 }
 
+// The platform's, which lets him wait or is paid at once.
+struct Store : Engine::SystemServices {
+    static Store& Begin() {
+        auto own = std::make_unique<Store>();
+        Store& store = *own;
+        Engine::SystemServices::Use(std::move(own));
+        return store;
+    }
+    std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+    void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
+        tell = answer;
+        if (isPaid)
+            answer(Engine::PurchaseAnswer::Paid);
+    }
+
+    bool isPaid = false;
+    Engine::Action<Engine::PurchaseAnswer> tell;
+};
+
 TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
-    struct Store : Engine::SystemServices {
-        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
-        void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
-            answer(wanted);
-        }
-        Engine::PurchaseAnswer wanted = Engine::PurchaseAnswer::Canceled;
-    };
     const std::int64_t gold = account.HardCurrency();
     OpenShop(UI::ShopTab::HardCurrency);
     EXPECT_THAT(Texts(), Not(Contains("First purchase"))) << "nothing costs real money without a store";
@@ -467,16 +479,15 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 20);
 
-    auto own = std::make_unique<Store>();
-    Store& store = *own;
-    Engine::SystemServices::Use(std::move(own));
+    Store& store = Store::Begin();
     OpenShop(UI::ShopTab::Sales);
     OpenShop(UI::ShopTab::HardCurrency);
     EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
     EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
     Click("Gold120/Buy");
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1) << "the gold for cash";
-    store.wanted = Engine::PurchaseAnswer::Paid;
+    store.tell(Engine::PurchaseAnswer::Canceled);
+    store.isPaid = true;
     Click("Gold120/Buy");
     Press(Engine::Key::Escape); // at once all of it
     EXPECT_THAT(Texts("KitOpeningScreen"), Contains("First purchase bonus"));
@@ -513,17 +524,24 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_EQ(player->inboxes[Meta::InboxType::Event].size(), 1u) << "which tells of it";
 }
 
+TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
+    Store::Begin().isPaid = true;
+    OpenShop(UI::ShopTab::HardCurrency);
+    server.Refuse<Meta::BuyKitRequest>(Meta::BuyResult::PossibleDataMismatch); // the price changed while he paid
+    Click("Gold120/Buy");
+    EXPECT_TRUE(RunUntil([] { return Dialog().ends_with("Please write to support."); }));
+    Click("Ok");
+
+    server.Stall<Meta::BuyKitRequest>(); // it is his, and only the answer is lost
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([] { return Dialog() == "Your payment went through"; }, 30)) << Dialog();
+    Click("Ok");
+    EXPECT_EQ(Dialog(), "") << "nothing is still to arrive";
+}
+
 TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
-    struct Store : Engine::SystemServices {
-        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
-        void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
-            tell = answer;
-        }
-        Engine::Action<Engine::PurchaseAnswer> tell;
-    };
-    auto own = std::make_unique<Store>();
-    Store& store = *own;
-    Engine::SystemServices::Use(std::move(own));
+    Store& store = Store::Begin();
     for (const auto answer : {Engine::PurchaseAnswer::Unavailable, Engine::PurchaseAnswer::Paid}) {
         OpenShop(UI::ShopTab::Sales);
         OpenShop(UI::ShopTab::HardCurrency);
