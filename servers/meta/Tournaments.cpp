@@ -93,11 +93,31 @@ void MakeRoom(const ServedPlayer& player, const std::string& code) {
     std::erase_if(seenAt, [&](const auto& look) { return look.first == code || look.first.starts_with(lookOf("")); });
 }
 
-// Whoever opens another one gives up his place in those in which nothing has been played. He finds it free if he comes
-// back soon.
-void LeaveOthers(AccountServer& server, const std::string& code, const std::vector<ServedPlayer*>& squad) {
+// When he looked at the tournament, in the times that the server keeps.
+std::string LookOf(const std::string& code, const std::string& playerId) {
+    return code + '\t' + playerId;
+}
+
+// He plays in it, or has its page open, which asks every few seconds.
+bool IsThere(AccountServer& server, const std::string& code, const ServedPlayer& player) {
+    constexpr double patience = 15; // seconds
+    const ServedMatch* match = server.MatchOf(player);
+    if ((player.search && player.search->secret == code) || (match && match->info.secret == code))
+        return true;
+    const auto look = server.tournamentsSeenAt.find(LookOf(code, player.account.playerId));
+    return look != server.tournamentsSeenAt.end() && server.Now() - look->second <= patience;
+}
+
+// Whoever opens another one gives up his place in those in which nothing has been played, unless a mate is still there.
+// He finds it free if he comes back soon.
+void LeaveOthers(const ServedPlayer& player, const std::string& code, const std::vector<ServedPlayer*>& squad) {
+    AccountServer& server = player.server;
     for (auto& [other, series] : server.tournaments) {
+        const auto isThere = [&](const ServedPlayer* mate) {
+            return mate != &player && IsThere(server, other, *mate);
+        };
         if (other == code || series.matches.size() > 1 || !Tournaments::TeamOf(series, squad) ||
+            std::ranges::any_of(squad, isThere) ||
             std::ranges::any_of(server.Matches(), [&](const auto& match) { return match.info.secret == other; }))
             continue;
         for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
@@ -111,15 +131,8 @@ void LeaveOthers(AccountServer& server, const std::string& code, const std::vect
     });
 }
 
-// When he looked at the tournament, in the times that the server keeps.
-std::string LookOf(const std::string& code, const std::string& playerId) {
-    return code + '\t' + playerId;
-}
-
-// An open page asks every few seconds. Who has gone on to something else, with all his mates, leaves his place to
-// whoever comes.
+// Who has gone on to something else, with all his mates, leaves his place to whoever comes.
 void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentMatchSeries& series) {
-    constexpr double patience = 15; // seconds
     AccountServer& server = player.server;
     auto& seenAt = server.tournamentsSeenAt;
     const double now = server.Now();
@@ -128,15 +141,10 @@ void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentM
         return look.first.find('\t') != std::string::npos && now - look.second > hour;
     });
     seenAt[LookOf(code, player.account.playerId)] = now;
-    const auto isGone = [&](const ServedPlayer* mate) {
-        const auto look = seenAt.find(LookOf(code, mate->account.playerId));
-        const ServedMatch* match = server.MatchOf(*mate);
-        const bool isInIt = mate->search || (match && match->info.secret == code);
-        return !isInIt && (look == seenAt.end() || now - look->second > patience);
-    };
     for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader}) {
         ServedPlayer* known = *leader && !IsOver(series) ? server.Find((*leader)->playerId) : nullptr;
-        if (!known || !std::ranges::all_of(server.SquadOf(*known), isGone))
+        if (!known || std::ranges::any_of(server.SquadOf(*known),
+                                          [&](const ServedPlayer* mate) { return IsThere(server, code, *mate); }))
             continue;
         leader->reset();
         ++series.version;
@@ -319,7 +327,7 @@ void AddTournamentHandlers(AccountServer& server) {
         Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
-        LeaveOthers(player.server, code, squad);
+        LeaveOthers(player, code, squad);
         // Whoever comes back after a match has won what his own team has won.
         const bool wasTeamB = series.matches.size() > 1 && player.tournamentAsTeamB == code && !series.teamBLeader;
         std::optional<AccountInfo>& free = series.teamALeader || wasTeamB ? series.teamBLeader : series.teamALeader;

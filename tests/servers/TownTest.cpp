@@ -580,6 +580,13 @@ TEST_F(TownTest, WhoTurnsToSomethingElseLeavesHisPlaceInATournament) {
         Ask(look);
     }
     EXPECT_EQ(server.Answer(next, look).tournamentMatchSeries.teamBLeader->playerId, next.account.playerId);
+
+    ServedPlayer& mate = AddMate();
+    GetTournamentMatchSeriesRequest mistyped;
+    mistyped.secret = "cap";
+    server.Answer(mate, mistyped);
+    EXPECT_EQ(server.Answer(next, look).tournamentMatchSeries.teamALeader->playerId, player.account.playerId)
+        << "he is still there himself";
 }
 
 TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
