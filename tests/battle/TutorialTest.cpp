@@ -289,6 +289,10 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     };
     setHealth(1'000);
     player.Press(Key::Q);
+    const auto placeOf = [this](const char* sign) {
+        return player.screen->GetTransform().Find("Hud/Tutorial/" + std::string(sign))->Position();
+    };
+    EXPECT_LT(Engine::Vector3::Distance(placeOf("ActionTap"), placeOf("ActionSign")), 1) << "on what he pressed";
     player.Run(5);
     EXPECT_TRUE(std::ranges::any_of(sentries, [](Health* sentry) { return sentry->GetValue() < 1'000; })) << "a hit";
     EXPECT_EQ(State(), TutorialState::KillAllByGrenade);

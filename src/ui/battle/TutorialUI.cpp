@@ -235,9 +235,9 @@ void TutorialUI::HideHands() {
 
 void TutorialUI::Tap(HandPosition position) {
     Engine::SceneObject& effect = *_buttonTapEffects[static_cast<std::size_t>(position)];
-    effect.GetTransform().SetPosition(ButtonAt(position).WorldPosition());
     effect.SetActive(false);
-    effect.SetActive(true);
+    effect.SetActive(true); // what has never been active takes no other place than its own
+    effect.GetTransform().SetPosition(ButtonAt(position).WorldPosition());
 }
 
 void TutorialUI::EnableCameraStick() {
