@@ -50,6 +50,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
@@ -1243,11 +1244,13 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     const Engine::Vector2 size(static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight));
     Engine::Input::TellMouse(size / 2);
     Run(0.05);
+    Engine::Time::SetTimeScale(0); // as while a lesson waits for the throw
     Engine::Input::TellKey(Engine::Key::Q, true);
-    Run(0.2);
+    match.test.Run(0.2);
     EXPECT_FALSE(IsAiming()) << "it may be a tap";
-    Run(0.3);
+    match.test.Run(0.3);
     EXPECT_TRUE(IsAiming());
+    Engine::Time::SetTimeScale(1);
     EXPECT_TRUE(Engine::Cursor::Visible());
     Engine::Input::TellMouse({size.x, 0}); // to the right
     Run(0.05);

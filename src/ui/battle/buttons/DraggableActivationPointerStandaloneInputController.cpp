@@ -1,7 +1,6 @@
 #include "ui/battle/buttons/DraggableActivationPointerStandaloneInputController.h"
 
 #include "abilities/AbstractAbility.h"
-#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -9,6 +8,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButton.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
@@ -53,7 +53,7 @@ void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
         !_associatedAbility || !_associatedAbility->HasDraggableActivation())
         return;
     _isDraggableActivationActive = true;
-    _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + GameTime::Seconds(_activationTime);
+    _pointerActivationTime = Engine::Time::UnscaledTime() + _activationTime;
     _isAimedByStick = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
     if (_isAimedByStick)
         return Update();
@@ -69,7 +69,7 @@ void DraggableActivationPointerStandaloneInputController::Update() {
     if (_isAimedByStick)
         return AimByStick();
     const Vector2 drag = MouseOnScreen() - _startMousePosition;
-    _associatedButton->ExternalDrag({Vexnet::NetworkEnviroment::Now() >= _pointerActivationTime, drag,
+    _associatedButton->ExternalDrag({Engine::Time::UnscaledTime() >= _pointerActivationTime, drag,
                                      std::min(1.0f, drag.Magnitude() * _viewportScaleFactor / _pointerLength)});
 }
 

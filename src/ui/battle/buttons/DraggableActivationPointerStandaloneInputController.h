@@ -42,7 +42,7 @@ private:
     float _pointerLength = 0;
     bool _isDraggableActivationActive = false;
     bool _isAimedByStick = false;
-    GameTime _pointerActivationTime;
+    double _pointerActivationTime = 0; // unscaled: a lesson stops the game until he has thrown
     Engine::Vector2 _startMousePosition; // as shares of the screen
 };
 
