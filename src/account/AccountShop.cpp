@@ -11,6 +11,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/world/World.h"
 #include "guide/Announcements.h"
+#include "guide/IScreens.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -88,10 +89,14 @@ void AskIfIt(const Engine::Json& order, const Request*) {
     Request request;
     Engine::FromJson(order["fields"], request);
     Send(request, Engine::Action<>(), [](const typename Request::Response& response) {
+        PlayerPrefs::DeleteKey(paidOrder);
+        TakeIn(response);
         if (IsRefused(response))
             PaidOrder::TellRefusal();
-        PlayerPrefs::DeleteKey(paidOrder);
-        TakeIn(response); // the inbox shows what it brought
+        else if constexpr (requires { response.rewards; })
+            PaidOrder::ShowLater(response.rewards, response.inboxMessageId);
+        else
+            PaidOrder::ShowLater({});
     });
 }
 
@@ -151,6 +156,19 @@ void PaidOrder::AskAgain() {
         return PlayerPrefs::DeleteKey(paidOrder);
     const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
     PaidRequests::ForEach([&order](const auto* request) { AskIfIt(order, request); });
+}
+
+void PaidOrder::ShowLater(const std::vector<Meta::KitReward>& rewards, const std::string& inboxMessageId) {
+    const std::string title = TextsManager::GetText("inbox_late_answer_header");
+    const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
+    if (shown.empty()) // a pass
+        return Announcements::Tell({.message = title, .ok = {{}}}, Announcement::Rank::Wish);
+    Announcements::Tell({.rank = Announcement::Rank::Wish, .say = [=] {
+                             IScreens::Current()->ActivateKitOpeningScreen(InboxConfig::KitOpeningData().For(title),
+                                                                           shown, {});
+                             InboxMessage::DeleteNotSeenRewardsMessage(inboxMessageId);
+                             return true;
+                         }});
 }
 
 void PaidOrder::TellRefusal() {

@@ -162,8 +162,7 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, co
     });
 }
 
-// He sees what he gets if he waits for it, and after a match that has begun meanwhile. Otherwise the account has it
-// once the server answers.
+// He sees what he gets, and after a match that has begun meanwhile.
 void OrderPaid(const Order& order, const Account::Rewarded& bought) {
     const auto isWaiting = std::make_shared<bool>(true);
     const auto goOn = [isWaiting] {
@@ -175,6 +174,8 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought) {
         [=](const Account::Rewards& rewards) {
             if (std::exchange(*isWaiting, false))
                 bought(rewards);
+            else
+                PaidOrder::ShowLater(rewards);
         },
         [=](std::optional<Meta::BuyResult> result) {
             if (result) {

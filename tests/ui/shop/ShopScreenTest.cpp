@@ -521,7 +521,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     LaterStart later(server, Engine::Storage::Folder());
     EXPECT_TRUE(later.RunUntil([&] { return Served().hardCurrency == gold + 340 + 600 + 750 + 240; }, 30))
         << "also when the game was closed";
-    EXPECT_EQ(player->inboxes[Meta::InboxType::Event].size(), 1u) << "which tells of it";
+    EXPECT_TRUE(later.RunUntil([] { return Screen() == "KitOpeningScreen"; })) << "and he sees what he got";
 }
 
 TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
@@ -538,6 +538,14 @@ TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
     EXPECT_TRUE(RunUntil([] { return Dialog() == "Your payment went through"; }, 30)) << Dialog();
     Click("Ok");
     EXPECT_EQ(Dialog(), "") << "nothing is still to arrive";
+
+    server.Drop<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You have paid"); }));
+    Settle();
+    Click("Ok"); // and goes on meanwhile
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
 }
 
 TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
