@@ -37,13 +37,17 @@ bool IsMade(const TournamentMatchChoice& choice) {
            choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
 }
 
+bool IsOffered(Data::LevelId level) {
+    return std::ranges::count(Game::LevelsDataCollection::Instance().GetTournamentLevels(), level.Value(),
+                              &Game::LevelData::id) > 0;
+}
+
 // Takes from it only what was to be chosen.
 bool Make(TournamentMatchChoice& choice, const MakeTournamentMatchSeriesChoiceRequest& request) {
     switch (choice.type) {
         using enum TournamentMatchChoiceType;
     case Level:
-        if (std::ranges::count(Game::LevelsDataCollection::Instance().GetTournamentLevels(), request.levelId.Value(),
-                               &Game::LevelData::id) > 0)
+        if (IsOffered(request.levelId))
             choice.levelId = request.levelId;
         break;
     case Side:
@@ -64,6 +68,21 @@ bool Make(TournamentMatchChoice& choice, const MakeTournamentMatchSeriesChoiceRe
 
 bool IsOver(const TournamentMatchSeries& series) {
     return !series.matches.empty() && series.matches.back().winner != TournamentMatch::Winner::None;
+}
+
+bool IsBeingPlayed(AccountServer& server, const std::string& code) {
+    return std::ranges::any_of(server.Matches(), [&](const ServedMatch& match) { return match.info.secret == code; });
+}
+
+// A map that newer configuration has taken away is chosen anew.
+void ReplaceMissingLevel(TournamentMatchSeries& series) {
+    TournamentMatch& match = series.matches.back();
+    for (TournamentMatchChoice& choice : match.choices)
+        if (match.winner == TournamentMatch::Winner::None && choice.levelId.IsValidValue() &&
+            !IsOffered(choice.levelId)) {
+            choice.levelId = {};
+            ++series.version;
+        }
 }
 
 // A tournament that is over makes room for the next one with its code: for who comes back to it when both leaders have
@@ -117,8 +136,7 @@ void LeaveOthers(const ServedPlayer& player, const std::string& code, const std:
             return mate != &player && IsThere(server, other, *mate);
         };
         if (other == code || series.matches.size() > 1 || !Tournaments::TeamOf(series, squad) ||
-            std::ranges::any_of(squad, isThere) ||
-            std::ranges::any_of(server.Matches(), [&](const auto& match) { return match.info.secret == other; }))
+            std::ranges::any_of(squad, isThere) || IsBeingPlayed(server, other))
             continue;
         for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
             if (Tournaments::TeamOf({.teamALeader = *leader}, squad))
@@ -307,7 +325,7 @@ void Tournaments::GoOn(AccountServer& server, const MatchInfo& match, TeamId win
 void Tournaments::ForgetOld(AccountServer& server) {
     std::erase_if(server.tournaments, [&server](const auto& entry) {
         const TournamentMatchSeries& series = entry.second;
-        if (std::ranges::any_of(server.Matches(), [&](const auto& match) { return match.info.secret == entry.first; }))
+        if (IsBeingPlayed(server, entry.first))
             return false;
         const auto isThere = [&server](const std::optional<AccountInfo>& leader) {
             const ServedPlayer* player = leader ? server.Find(leader->playerId) : nullptr;
@@ -342,6 +360,8 @@ void AddTournamentHandlers(AccountServer& server) {
                 player.server.Renew(**leader);
         if (series.matches.empty())
             series.matches.push_back(NewTournamentMatch());
+        if (!IsBeingPlayed(player.server, code))
+            ReplaceMissingLevel(series);
         return series;
     };
     server.On<GetTournamentMatchSeriesRequest>([seriesOf](ServedPlayer& player, const auto& request, auto& response) {

@@ -458,8 +458,11 @@ TEST_F(TownTest, ATournamentTakesOnlyWhatIsToBeChosen) {
             choose.levelId = level->LevelId();
     ASSERT_TRUE(choose.levelId.IsValidValue());
     EXPECT_FALSE(isChosen().IsValidValue()) << "a match that nobody can play against another team";
-    choose.levelId = Game::LevelsDataCollection::Instance().GetTournamentLevels().at(0)->LevelId();
+    Game::LevelData& level = *Game::LevelsDataCollection::Instance().GetTournamentLevels().at(0);
+    choose.levelId = level.LevelId();
     EXPECT_EQ(isChosen(), choose.levelId);
+    level.enabledInMatchmaker = false;
+    EXPECT_FALSE(isChosen().IsValidValue()) << "newer configuration has another map, and the leader chooses anew";
 }
 
 TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
