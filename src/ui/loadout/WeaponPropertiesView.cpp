@@ -73,7 +73,7 @@ int ShownLevel(const WeaponData& weapon) {
 
 std::string PowerText(const WeaponData& weapon, const WeaponData::PowerValues& power, bool showsAdded) {
     return Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
-                          power.defaultPower,
+                          UIConfig::FormatValueWithCurrencyDelimiter(power.defaultPower),
                           showsAdded && power.powerModification != 0
                               ? Added(power.powerModification > 0 ? "+" : "", power.powerModification)
                               : std::string());

@@ -57,3 +57,8 @@ TEST_F(WeaponPropertiesTest, AHeroHasInAMatchWhatTheLoadoutShowsOfHisAbilities) 
     }
     EXPECT_GT(compared, 25);
 }
+
+TEST_F(WeaponPropertiesTest, ThousandsAreSetApart) {
+    const WeaponData* magpie = WeaponIdExtensions::GetData(Data::WeaponId(50));
+    EXPECT_EQ(UI::WeaponPropertiesView::GetPowerString(*magpie, nullptr), "Damage 1,000");
+}
