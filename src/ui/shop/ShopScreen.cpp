@@ -1,6 +1,7 @@
 #include "ui/shop/ShopScreen.h"
 
 #include "account/Account.h"
+#include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
@@ -285,6 +286,7 @@ void ShopScreen::BeforeEnable(EnableSate& state) {
 }
 
 void ShopScreen::Enable(const EnableSate& state) {
+    _isStoreOpen = PurchaseProductId::IsAnySold();
     UpdateEventToggles();
 }
 
@@ -317,6 +319,8 @@ void ShopScreen::UpdateScreen() {
         event.timerLabel->SetText(Utils::TimeFormatter::Format(event.tab->TimeLeft()));
     for (const AbstractScreenTab* tab : Tabs())
         static_cast<const ShopScreenTab*>(tab)->UpdateAlert();
+    if (const bool isOpen = PurchaseProductId::IsAnySold(); std::exchange(_isStoreOpen, isOpen) != isOpen)
+        HandleDataChanged();
 }
 
 void ShopScreen::UpdateEventToggles() {

@@ -119,7 +119,8 @@ private:
     CustomText* _eventKitsLabel = nullptr;
     ActiveClanSaleTimer* _clanSaleTimer = nullptr; // a sale begins and ends while the player looks
 
-    int _shownSecond = 0; // on the server's clock
+    int _shownSecond = 0;      // on the server's clock
+    bool _isStoreOpen = false; // the platform's: it tells its prices some time after the start
 };
 
 } // namespace Game::UI

@@ -480,8 +480,8 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_EQ(account.HardCurrency(), gold + 20);
 
     Store& store = Store::Begin();
-    OpenShop(UI::ShopTab::Sales);
-    OpenShop(UI::ShopTab::HardCurrency);
+    world.Run(1); // the prices come while he looks at the page
+    Settle();
     EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
     EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
     Click("Gold120/Buy");
