@@ -88,9 +88,15 @@ void AbstractFoldoutMessageView::SetCurrent(bool isCurrent, bool isInMatch) {
     if (_foldedLabel) // the settings reach down to the edge
         _foldedLabel->SetObjectActive(isCurrent && !isInMatch &&
                                       UIManager::Instance()->CurrentScreenName() != "OptionsScreen");
-    if (_battleLabel)
-        _battleLabel->GetTransform().GetParent()->GetSceneObject().SetActive(isCurrent && isInMatch);
+    _hasBattleLine = isCurrent && isInMatch;
+    UpdateBattleLine();
     UpdateMessageLabel();
+}
+
+// The open message says the same, and would cover a part of it.
+void AbstractFoldoutMessageView::UpdateBattleLine() {
+    if (_battleLabel)
+        _battleLabel->GetTransform().GetParent()->GetSceneObject().SetActive(_hasBattleLine && !_isEnable);
 }
 
 void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {
@@ -100,6 +106,7 @@ void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {
 
 void AbstractFoldoutMessageView::Show() {
     _isEnable = true;
+    UpdateBattleLine();
     _slide.Stop();
     _slide = StartRoutine(Slide(true));
 }
@@ -120,6 +127,7 @@ Engine::Routine AbstractFoldoutMessageView::Slide(bool isShown) {
     });
     SetButtonsActive(isShown);
     _isEnable = isShown;
+    UpdateBattleLine();
     (isShown ? OnShowed : OnHided).Raise();
 }
 

@@ -82,6 +82,7 @@ protected:
 
 private:
     void UpdateMessageLabel();
+    void UpdateBattleLine();
     Engine::Routine Slide(bool isShown);
 
     Engine::RectTransform* _screenRoot = nullptr;
@@ -100,6 +101,7 @@ private:
 
     std::string _messageLocalizationKey, _inviterName;
     bool _isEnable = false;
+    bool _hasBattleLine = false;                  // while the message is folded
     Engine::Vector2 _startPosition, _endPosition; // hidden and shown
     Engine::RoutineHandle _slide;
 };

@@ -543,9 +543,12 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     Press(Engine::GamepadButton::DpadDown);
     world.Run(1);
     EXPECT_TRUE(IsOpen("MatesReady"));
+    const auto& line = *UIManager::Instance()->GetTransform().Find("Notifications/ReadyMatesInBattle");
+    EXPECT_FALSE(line.IsActiveInHierarchy()) << "the open message covers a part of it";
     Press(Engine::GamepadButton::East);
     world.Run(1);
     EXPECT_FALSE(IsOpen("MatesReady"));
+    EXPECT_TRUE(line.IsActiveInHierarchy());
     EXPECT_FALSE(Engine::Cursor::Visible());
     Press(Engine::Key::V);
     world.Run(1);
