@@ -120,6 +120,8 @@ std::string LookOf(const std::string& code, const std::string& playerId) {
 // He plays in it, or has its page open, which asks every few seconds.
 bool IsThere(AccountServer& server, const std::string& code, const ServedPlayer& player) {
     constexpr double patience = 15; // seconds
+    if (!player.IsAwaited())
+        return false;
     const ServedMatch* match = server.MatchOf(player);
     if ((player.search && player.search->secret == code) || (match && match->info.secret == code))
         return true;

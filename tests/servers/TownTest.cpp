@@ -590,6 +590,15 @@ TEST_F(TownTest, WhoTurnsToSomethingElseLeavesHisPlaceInATournament) {
     server.Answer(mate, mistyped);
     EXPECT_EQ(server.Answer(next, look).tournamentMatchSeries.teamALeader->playerId, player.account.playerId)
         << "he is still there himself";
+
+    MatchInfo match;
+    match.secret = look.secret;
+    match.players.resize(1);
+    match.players.front().playerId = next.account.playerId;
+    Tournaments::GoOn(server, match, TeamId::Gang);
+    next.goneAt = server.Now() - 60;
+    EXPECT_EQ(server.Answer(opponent, look).tournamentMatchSeries.teamBLeader->playerId, opponent.account.playerId)
+        << "who has closed the game doesn't read its result";
 }
 
 TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
