@@ -89,7 +89,7 @@ void AskIfIt(const Engine::Json& order, const Request*) {
     Request request;
     Engine::FromJson(order["fields"], request);
     Send(request, Engine::Action<>(), [](const typename Request::Response& response) {
-        PlayerPrefs::DeleteKey(paidOrder);
+        PaidOrder::Forget();
         TakeIn(response);
         if (IsRefused(response))
             PaidOrder::TellRefusal();
@@ -150,12 +150,18 @@ bool PaidOrder::IsHeard() {
 }
 
 void PaidOrder::AskAgain() {
-    if (*isPaidHere)
+    if (*isPaidHere || !PlayerPrefs::HasKey(paidOrder))
         return;
-    if (IsHeard())
-        return PlayerPrefs::DeleteKey(paidOrder);
+    if (IsHeard()) { // the inbox shows what it brought
+        Forget();
+        return ShowLater({});
+    }
     const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
     PaidRequests::ForEach([&order](const auto* request) { AskIfIt(order, request); });
+}
+
+void PaidOrder::Forget() {
+    PlayerPrefs::DeleteKey(paidOrder);
 }
 
 void PaidOrder::ShowLater(const std::vector<Meta::KitReward>& rewards, const std::string& inboxMessageId) {
@@ -172,7 +178,7 @@ void PaidOrder::ShowLater(const std::vector<Meta::KitReward>& rewards, const std
 }
 
 void PaidOrder::TellRefusal() {
-    PlayerPrefs::DeleteKey(paidOrder);
+    Forget();
     Announcements::Tell({.message = TextsManager::GetText("dialog_message_paid_but_refused"), .ok = {{}}},
                         Announcement::Rank::Service);
 }

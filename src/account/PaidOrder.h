@@ -13,6 +13,9 @@ bool IsHeard();
 // What was paid for in the platform's store before the game was closed, and the server hasn't answered.
 void AskAgain();
 
+// Once the player sees what he got, or reads that he has it.
+void Forget();
+
 // What it has brought him who no longer waited for it. The message in his inbox goes once he sees it.
 void ShowLater(const std::vector<Meta::KitReward>& rewards, const std::string& inboxMessageId = {});
 

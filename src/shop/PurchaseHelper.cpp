@@ -150,10 +150,10 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, co
                         const Engine::Action<>& heard) {
     // Where only the answer was lost, the account counts it with the next login, and the inbox shows what it brought.
     const auto askAgain = [=] {
-        if (PaidOrder::IsHeard())
-            heard();
-        else
-            OrderUntilAnswered(order, success, failure, heard);
+        if (!PaidOrder::IsHeard())
+            return OrderUntilAnswered(order, success, failure, heard);
+        PaidOrder::Forget();
+        heard();
     };
     order(success, [=](std::optional<Meta::BuyResult> result) {
         if (!result)
@@ -172,6 +172,7 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought) {
     OrderUntilAnswered(
         order,
         [=](const Account::Rewards& rewards) {
+            PaidOrder::Forget();
             if (std::exchange(*isWaiting, false))
                 bought(rewards);
             else

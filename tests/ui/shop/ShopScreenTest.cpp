@@ -546,6 +546,14 @@ TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
     Settle();
     Click("Ok"); // and goes on meanwhile
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
+    TakeRewards();
+
+    server.Stall<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    player->goneAt = 1;
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_TRUE(later.RunUntil([] { return Dialog() == "Your payment went through"; })) << "and the game was closed";
 }
 
 TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
