@@ -5,6 +5,7 @@
 #include "guide/NavigationNode.h"
 #include "session/ClientManager.h"
 #include "shop/ItemsList.h"
+#include "shop/products/Advertisements.h"
 #include "shop/products/Kits.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
@@ -85,13 +86,7 @@ UI::KitRewardsPreviewScreen* UIManager::RandomOutfitPreviewScreen() {
 void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
                                              const std::vector<Item>& rewards, const Engine::Action<>& callback,
                                              bool showNestedItems, bool showChances) {
-    std::vector<Item> shown = rewards;
-    if (showNestedItems) {
-        shown.clear();
-        for (const Item* item : ItemsList::GetAllNestedItems(rewards))
-            shown.push_back(*item);
-    }
-    screen.SetData(visual, shown, callback, showChances);
+    screen.SetData(visual, showNestedItems ? screen.WithNested(rewards) : rewards, callback, showChances);
     UI::AbstractPopupMessage* popup = PopupMessages().VisiblePopup();
     ChangeScreen(State(&screen));
     if (popup && !PopupMessages().IsDialogMessageShown() && IsBusy())
@@ -114,7 +109,7 @@ void UIManager::TryToActivateRewardsPreviewScreen(const AbstractKit& kit, const 
     UI::KitRewardsPreviewScreen* screen = list ? KitRewardsPreviewScreen() : nullptr;
     if (!screen)
         return;
-    screen->SetSource(*list, showNestedItems);
+    screen->SetSource(kit.KitItemsListId(), showNestedItems);
     TryToActivateRewardsPreviewScreen(*screen, kit.KitOpeningData(), list->items, callback, showNestedItems,
                                       settings && settings->_showDropChances);
 }
@@ -127,8 +122,12 @@ void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>& items
 
 void UIManager::ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
                                         const Engine::Action<>& callback) {
-    if (auto* screen = Prepare<UI::RandomKitScreen>(_screens->randomKitScreen))
-        ActivateRewardsPreviewScreen(*screen, product.KitOpeningData(), rewards, callback, false, true);
+    auto* screen = Prepare<UI::RandomKitScreen>(_screens->randomKitScreen);
+    if (!screen)
+        return;
+    if (const auto* kit = dynamic_cast<const RandomAdsKit*>(&product))
+        screen->SetSource(kit->ItemsListId(), false);
+    ActivateRewardsPreviewScreen(*screen, product.KitOpeningData(), rewards, callback, false, true);
 }
 
 void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId) {

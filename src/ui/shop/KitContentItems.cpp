@@ -20,6 +20,7 @@
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -49,6 +50,7 @@ void PreviewHats(Data::KitItemsListId id) {
     std::vector<Item> hats;
     for (const Item* hat : list->GetItemsWithoutDuplicates())
         hats.push_back(*hat);
+    screen->SetSource(id, false);
     manager.TryToActivateRewardsPreviewScreen(
         *screen, PlayerProgressionConfig::Instance().heroShardsAdsKitOpeningVisual, hats, {}, false, true);
 }

@@ -266,6 +266,7 @@ void AbstractKitScreen::MandatoryInit() {
     OnEnableEvent.Add(this, [this](const EnableSate&) { ShowBox(); });
     OnDisableEvent.Add(this, &AbstractKitScreen::HideBox);
     OnUpdateEvent.Add(this, [this] { _rewardsScroll->UpdateContent(); });
+    OnDataChangedEvent.Add(this, [this] { Renew(); });
 }
 
 void AbstractKitScreen::ShowBox() {
@@ -599,14 +600,24 @@ bool GivesAll(const ItemsList& list, bool withNested) {
 
 } // namespace
 
-void KitRewardsPreviewScreen::SetSource(const ItemsList& list, bool withNested) {
-    _givesAll = GivesAll(list, withNested);
+void KitRewardsPreviewScreen::SetSource(Data::KitItemsListId list, bool withNested) {
+    _nextSource = {list, withNested};
+}
+
+std::vector<Item> KitRewardsPreviewScreen::WithNested(const std::vector<Item>& items) {
+    std::vector<Item> all;
+    for (const Item* item : ItemsList::GetAllNestedItems(items))
+        all.push_back(*item);
+    return all;
 }
 
 void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
                                       const Engine::Action<>& callback, bool useDropChances) {
+    _source = std::exchange(_nextSource, {});
+    _useDropChances = useDropChances;
+    const ItemsList* list = KitItemsListIdExtensions::GetData(_source.list);
+    _givesAll = list && !useDropChances && GivesAll(*list, _source.withNested);
     std::vector<KitReward> rewards;
-    _givesAll &= !useDropChances;
     if (useDropChances)
         AddWithChances(items, 1, rewards);
     else
@@ -618,6 +629,19 @@ void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
     _titleLabel->SetText(_givesAll || Rewards().size() == 1 ? "kit_preview_sure_title" : "kit_preview_title");
     ShowRewards();
     _continueButton->SetObjectActive(true);
+}
+
+void KitRewardsPreviewScreen::Renew() {
+    if (!_source.list.IsValidValue())
+        return;
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_source.list)) {
+        _nextSource = _source;
+        SetData(KitOpeningVisual(KitOpeningData()), _source.withNested ? WithNested(list->items) : list->items,
+                Engine::Action<>(Callback()), _useDropChances);
+        if (!Rewards().empty())
+            return Enable({});
+    }
+    Continue(); // there is nothing in it any more
 }
 
 } // namespace Game::UI

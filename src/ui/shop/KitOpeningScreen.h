@@ -132,8 +132,11 @@ protected:
     void SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards, const Engine::Action<>& callback);
     void Continue();
     void ShowRewards() const;
+    // While it is shown the configuration or the account has changed.
+    virtual void Renew() {}
     const std::vector<KitReward>& Rewards() const { return _rewards; }
     const KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }
+    const Engine::Action<>& Callback() const { return _callback; }
 
     Engine::Button* _continueButton = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
@@ -232,11 +235,21 @@ public:
 
     void Enable(const EnableSate& state) override;
 
-    // Where it is filled from next: all of that may come, or only some. Lists inside it may be shown as what they hold.
-    void SetSource(const ItemsList& list, bool withNested);
+    // Where it is filled from next: all of that may come, or only some, and it follows newer configuration. Lists
+    // inside it may be shown as what they hold.
+    void SetSource(Data::KitItemsListId list, bool withNested);
+    static std::vector<Item> WithNested(const std::vector<Item>& items);
 
 private:
-    bool _givesAll = false;
+    struct Source {
+        Data::KitItemsListId list;
+        bool withNested = false;
+    };
+
+    void Renew() override;
+
+    Source _nextSource, _source;
+    bool _useDropChances = false, _givesAll = false;
     Engine::UIText* _titleLabel = nullptr;
 };
 

@@ -91,12 +91,13 @@ void RewardPreview::Open() const {
         screen = manager.RandomOutfitPreviewScreen();
     else if (givesOne(CollectibleWeapon))
         screen = manager.RandomCollectibleWeaponRewardPreviewScreen();
-    if (screen)
+    if (screen) {
+        screen->SetSource(list, true);
         manager.TryToActivateRewardsPreviewScreen(*screen, visual, content->items, {}, true, true);
-    else if (EquipmentRendererPopup::HasPreview(content->items.front()))
+    } else if (EquipmentRendererPopup::HasPreview(content->items.front()))
         EquipmentRendererPopup::Open(content->items);
     else if (KitRewardsPreviewScreen* common = manager.KitRewardsPreviewScreen()) {
-        common->SetSource(*content, true);
+        common->SetSource(list, true);
         manager.ActivateRewardsPreviewScreen(*common, visual, content->items, {}, true, false);
     }
 }

@@ -1,3 +1,4 @@
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/device/SystemServices.h"
@@ -7,6 +8,7 @@
 #include "servers/meta/Goods.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Advertisements.h"
+#include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
 
@@ -70,6 +72,25 @@ TEST_F(RandomRewardPreviewsTest, ABoxPromisesNothingThatThePlayerHas) {
     Goods::Of(Served().heroes, Data::HeroId(3)).level = 50; // who needs no more of the shards in it
     Tell();
     EXPECT_EQ(titleOf(), "WHAT MAY BE INSIDE");
+}
+
+TEST_F(RandomRewardPreviewsTest, AnOpenBoxFollowsNewerConfiguration) {
+    LetConfigurationRest();
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 91, true);
+    Settle();
+    Click("WelcomeCrate/Info");
+    EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr(">1,500<")));
+    const auto& crate = *ProductPlacementCollection::Instance().GetItem<AbstractKit>(91);
+    auto& items = const_cast<ItemsList*>(KitItemsListIdExtensions::GetData(crate.KitItemsListId()))->items;
+    for (Item& item : items)
+        if (item.type == Meta::KitRewardType::SoftCurrency)
+            item.minValue = item.maxValue = 1'700;
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr(">1,700<")));
+    items.clear();
+    DataUpdateManager::OnPatchApplied().Raise();
+    Settle();
+    EXPECT_EQ(Screen(), "ShopScreen") << "nothing is in it any more";
 }
 
 TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
