@@ -174,14 +174,16 @@ void AbilitiesScreen::Buy() {
                             .abilityId = ability.AbilityId()};
     if (!purchase.CanPay())
         return;
-    Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),
-                                       .thing = purchase.Thing(),
-                                       .stake = DialogStake::Price,
-                                       .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
-                                                    {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
-                                                    {AlreadyPurchased, purchase.SayOwned()},
-                                                    {NotEnoughSoftCurrency, purchase.SayNotEnough()},
-                                                    {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+    Operation<Meta::BuyAbilityRequest>{
+        .question = purchase.Question(),
+        .thing = purchase.Thing(),
+        .stake = DialogStake::Price,
+        .isOver = [id = ability.AbilityId()] { return Account::Instance().IsAbilityUnlocked(id); },
+        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                     {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
+                     {AlreadyPurchased, purchase.SayOwned()},
+                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {
             LoadoutActions::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
                                                   refused);

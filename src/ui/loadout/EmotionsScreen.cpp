@@ -194,6 +194,7 @@ void EmotionsScreen::Buy() {
         .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
+        .isOver = [id = emotion.HeroEmotionId()] { return Account::Instance().IsHeroEmotionUnlocked(id); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
                      {Meta::BuyResult::PurchaseUnavailable, purchase.SayOwned()}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {

@@ -236,6 +236,7 @@ void HatsScreen::Buy() {
         .question = purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
+        .isOver = [id = hat.HatId()] { return Account::Instance().IsHatUnlocked(id); },
         .inTestMode = [this] { Equip(); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
                      {Meta::BuyResult::PurchaseUnavailable, purchase.SayOwned()}}}

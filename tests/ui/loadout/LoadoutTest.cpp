@@ -84,6 +84,26 @@ TEST_F(LoadoutTest, WhoeverBuysWhatNewerConfigurationLacksIsToldToLookAgain) {
     EXPECT_THAT(Dialog(), isTold);
 }
 
+TEST_F(LoadoutTest, NobodyIsAskedWhetherHeBuysWhatHeGotMeanwhile) {
+    using Way = std::vector<std::string_view>;
+    using enum Meta::KitRewardType;
+    Served().softCurrency = 10'000;
+    Tell();
+    for (const auto& [way, reward] :
+         {std::pair(Way{"FirstAbility", "Mines"}, Meta::KitReward{.type = Ability, .abilityId = Data::AbilityId(26)}),
+          std::pair(Way{"Emotes", "Taunts"}, Meta::KitReward{.type = Emotion, .emotionId = Data::HeroEmotionId(4)}),
+          std::pair(Way{"Operator", "Hat", "Uncommon"}, Meta::KitReward{.type = Hat, .hatId = Data::HatId(2)})}) {
+        Open<UI::EquipmentScreen>();
+        for (const std::string_view name : way)
+            Click(name);
+        Click("Buy");
+        EXPECT_THAT(Dialog(), HasSubstr("BUY"));
+        Goods::Grant(*player, reward); // on another device
+        Tell();
+        EXPECT_EQ(Dialog(), "") << way.front();
+    }
+}
+
 TEST_F(LoadoutTest, EitherOfTwoWeaponsOpensTheWayToAnother) {
     WeaponData& postmaster = *WeaponIdExtensions::GetData(Data::WeaponId(11));
     postmaster.unlockDependency = Data::WeaponId(49);
