@@ -556,6 +556,17 @@ TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
     EXPECT_TRUE(later.RunUntil([] { return Dialog() == "Your payment went through"; })) << "and the game was closed";
 }
 
+TEST_F(ShopScreenTest, WhoSubscribesReadsThatHeHasPaidUntilTheServerHearsOfIt) {
+    constexpr int clubPass = 22;
+    Store::Begin().isPaid = true;
+    OpenShop(UI::ShopTab::Sales, clubPass);
+    Click("ClubPass/Buy");
+    EXPECT_THAT(Dialog(), StartsWith("You have paid"));
+    Served().premiumStatus = Meta::Account::PremiumStatus::Active;
+    Tell();
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
     Store& store = Store::Begin();
     for (const auto answer : {Engine::PurchaseAnswer::Unavailable, Engine::PurchaseAnswer::Paid}) {
