@@ -565,6 +565,8 @@ TEST_F(ShopScreenTest, WhoSubscribesReadsThatHeHasPaidUntilTheServerHearsOfIt) {
     Served().premiumStatus = Meta::Account::PremiumStatus::Active;
     Tell();
     EXPECT_EQ(Dialog(), "");
+    OpenShop(UI::ShopTab::Sales, clubPass);
+    EXPECT_THAT(Texts("ClubPass"), Contains("You have it.")) << "and no other can be added";
 }
 
 TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
