@@ -410,7 +410,10 @@ void GameInfoScreen::OnBackButtonClicked() {
     if (_asksToLeave)
         ClientManager::Instance()->TryLeaveMatch();
     else
-        Popups().ShowDialogMessage(TextsManager::GetText("leave_match_later"));
+        Popups().ShowDialogMessage({.message = TextsManager::GetText("leave_match_later"), .ok = {{}}, .isOver = [] {
+                                        return ClientManager::Instance()->State() >=
+                                               ClientManager::ClientState::Playing;
+                                    }});
 }
 
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {

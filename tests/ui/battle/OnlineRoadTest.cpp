@@ -650,6 +650,26 @@ TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
     EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, hero);
 }
 
+TEST_F(OnlineRoadTest, NobodyHearsInTheMatchThatItIsAboutToBegin) {
+    Click("PlayButton");
+    ClientManager& session = *ClientManager::Instance();
+    ASSERT_TRUE(PlayUntil(
+        [&] {
+            return session.State() == State::GameStartCountdown &&
+                   Engine::Time::UtcNow() >
+                       session.GameStartCountdownReceivedTime + session.GameStartCountdownDuration - 0.1;
+        },
+        30));
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::Escape, isDown);
+        world.Step();
+    }
+    EXPECT_THAT(Dialog(), HasSubstr("about to begin"));
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(0.5);
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(OnlineRoadTest, OneThumbChoosesAHeroWhileTheOtherWaitsForTheBattle) {
     Engine::Device::Info().platform = Engine::Platform::Android;
     Click("PlayButton");
