@@ -107,6 +107,10 @@ TEST_F(TutorialTest, TheKeysInThePictureAreThoseThatMove) {
     input.controlMappingChange.Raise();
     EXPECT_THAT(keys("Hud/Tutorial/Keys/Movement/Keys"), testing::ElementsAre("Z", "Left Shift", "S", "D"));
     EXPECT_THAT(keys("Hud/Tutorial/Keys/Driver/Keys"), testing::ElementsAre("Z", "S"));
+    std::ranges::find(map.elements, "S", &Engine::ActionElementMap::element)->element = "Left Mouse Button";
+    input.controlMappingChange.Raise();
+    EXPECT_THAT(keys("Hud/Tutorial/Keys/Driver/Keys"), testing::ElementsAre("Z", "Click"));
+    EXPECT_TRUE(Reads("Move with Z, Left Shift, Left Mouse Button, D"));
     map = before;
 }
 

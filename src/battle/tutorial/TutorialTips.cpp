@@ -100,7 +100,9 @@ std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create()
 }
 
 std::string KeyOf(int actionId) {
-    return MappedInputManager::NameOf(MappedInputManager::Instance()->GetButtonIdentifier(actionId));
+    const std::string key = MappedInputManager::Instance()->GetButtonIdentifier(actionId);
+    // In a sentence it isn't just "Click".
+    return key == "Left Mouse Button" ? TextsManager::GetText("mouse_left_button") : MappedInputManager::NameOf(key);
 }
 
 bool WalksWithStick() {

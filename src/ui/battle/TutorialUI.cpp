@@ -98,13 +98,16 @@ void TutorialUI_Standalone::OnDestroy() {
 
 void TutorialUI_Standalone::NameKeys() {
     namespace Action = MappedConstants::Action;
+    const auto nameOf = [](int action) { // there is little room on a key
+        return MappedInputManager::NameOf(MappedInputManager::Instance()->GetButtonIdentifier(action));
+    };
     constexpr std::array movement = {Action::MoveForward, Action::StrafeLeft, Action::MoveBackward,
                                      Action::StrafeRight};
     for (std::size_t i = 0; i < _movementKeys.size(); ++i)
-        _movementKeys[i]->SetText(KeyOf(movement.at(i)));
+        _movementKeys[i]->SetText(nameOf(movement.at(i)));
     constexpr std::array driving = {Action::MoveForward, Action::MoveBackward};
     for (std::size_t i = 0; i < _driverKeys.size(); ++i)
-        _driverKeys[i]->SetText(KeyOf(driving.at(i)));
+        _driverKeys[i]->SetText(nameOf(driving.at(i)));
     OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
 
