@@ -163,8 +163,8 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, co
 }
 
 // He sees what he gets, and after a match that has begun meanwhile.
-void OrderPaid(const Order& order, const Account::Rewarded& bought) {
-    const auto isWaiting = std::make_shared<bool>(true);
+void OrderPaid(const Order& order, const Account::Rewarded& bought, bool isAwaited) {
+    const auto isWaiting = std::make_shared<bool>(isAwaited);
     const auto goOn = [isWaiting] {
         *isWaiting = false;
         UI::CloseDialog()();
@@ -281,9 +281,14 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         if (price.type != Meta::Currency::Real)
             return order(bought, refused);
         const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
+        // Stores tell the same twice, and call off what somebody allows later.
+        const auto last = std::make_shared<std::optional<Engine::PurchaseAnswer>>();
         Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
+            if (*last == Engine::PurchaseAnswer::Paid)
+                return;
+            const bool isFirst = !std::exchange(*last, answer);
             if (answer == Engine::PurchaseAnswer::Paid)
-                OrderPaid(order, bought);
+                OrderPaid(order, bought, isFirst);
             else if (answer == Engine::PurchaseAnswer::Canceled)
                 Popups().EndWaiting();
             else

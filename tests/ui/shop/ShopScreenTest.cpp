@@ -556,6 +556,23 @@ TEST_F(ShopScreenTest, WhoHasPaidReadsWhatBecomesOfIt) {
     EXPECT_TRUE(later.RunUntil([] { return Dialog() == "Your payment went through"; })) << "and the game was closed";
 }
 
+TEST_F(ShopScreenTest, WhatIsPaidForAfterAllComesOnceAndInterruptsNothing) {
+    const std::int64_t gold = account.HardCurrency();
+    Store& store = Store::Begin();
+    OpenShop(UI::ShopTab::HardCurrency);
+    Click("Gold120/Buy");
+    store.tell(Engine::PurchaseAnswer::Canceled); // until his parents allow it
+    Click("GoldForCash/Buy");
+    const std::string question = Dialog();
+    for (int i = 0; i < 2; ++i)
+        store.tell(Engine::PurchaseAnswer::Paid);
+    Settle();
+    EXPECT_EQ(Dialog(), question);
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 200);
+}
+
 TEST_F(ShopScreenTest, WhoSubscribesReadsThatHeHasPaidUntilTheServerHearsOfIt) {
     constexpr int clubPass = 22;
     Store::Begin().isPaid = true;
