@@ -613,7 +613,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     RatingMatchResults results = ReadResults(document);
     results.leaders = ChooseLeaders(results, finished.info, document);
     if (finished.info.matchType == MatchType::Tournament)
-        Tournaments::GoOn(*this, finished.info, results.winners);
+        Tournaments::GoOn(*this, finished, results.winners);
     std::vector<ServedPlayer*> earlier; // were told theirs before
     std::vector<std::pair<ServedPlayer*, MatchDoneEvent>> told;
     std::optional<Competitions::AtOnce> earning(*this);

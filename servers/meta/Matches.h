@@ -67,7 +67,7 @@ void KeepWhoHaveAPlace(const Meta::TournamentMatchSeries& series, std::vector<Se
 // Each team has the side that was chosen, and everybody his loadouts without what was banned.
 void Prepare(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
 // Whoever wins two matches has won the series. A draw is played again.
-void GoOn(AccountServer& server, const Meta::MatchInfo& match, Meta::TeamId winners);
+void GoOn(AccountServer& server, const ServedMatch& finished, Meta::TeamId winners);
 // Those that are over, or that nobody has begun to play. Their secrets can be used again.
 void ForgetOld(AccountServer& server);
 

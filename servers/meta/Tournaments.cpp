@@ -71,7 +71,9 @@ bool IsOver(const TournamentMatchSeries& series) {
 }
 
 bool IsBeingPlayed(AccountServer& server, const std::string& code) {
-    return std::ranges::any_of(server.Matches(), [&](const ServedMatch& match) { return match.info.secret == code; });
+    return std::ranges::any_of(server.Matches(), [&](const ServedMatch& match) {
+        return match.info.matchType == MatchType::Tournament && match.info.secret == code;
+    });
 }
 
 // A map that newer configuration has taken away is chosen anew.
@@ -151,7 +153,7 @@ void LeaveOthers(const ServedPlayer& player, const std::string& code, const std:
     });
 }
 
-// Who has gone on to something else, with all his mates, leaves his place to whoever comes.
+// Who has gone on to something else, with all his mates, leaves his place to whoever comes before the next match.
 void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentMatchSeries& series) {
     AccountServer& server = player.server;
     auto& seenAt = server.tournamentsSeenAt;
@@ -161,6 +163,8 @@ void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentM
         return look.first.find('\t') != std::string::npos && now - look.second > hour;
     });
     seenAt[LookOf(code, player.account.playerId)] = now;
+    if (IsBeingPlayed(server, code))
+        return;
     for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader}) {
         ServedPlayer* known = *leader && !IsOver(series) ? server.Find((*leader)->playerId) : nullptr;
         if (!known || std::ranges::any_of(server.SquadOf(*known),
@@ -306,11 +310,12 @@ void Tournaments::Prepare(MatchInfo& match, const TournamentMatchSeries& series)
     }
 }
 
-void Tournaments::GoOn(AccountServer& server, const MatchInfo& match, TeamId winners) {
+void Tournaments::GoOn(AccountServer& server, const ServedMatch& finished, TeamId winners) {
     using enum TournamentMatch::Winner;
     constexpr double timeToRead = 120; // seconds; so long his place waits for who looks at the result
+    const MatchInfo& match = finished.info;
     for (const MatchInfo::Player& player : match.players)
-        if (server.Find(player.playerId))
+        if (finished.Has(player.playerId) && server.Find(player.playerId))
             server.tournamentsSeenAt[LookOf(match.secret, player.playerId)] = server.Now() + timeToRead;
     TournamentMatchSeries& series = server.tournaments[match.secret];
     if (winners != TeamId::Gang && winners != TeamId::Swat)

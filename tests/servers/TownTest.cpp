@@ -591,11 +591,19 @@ TEST_F(TownTest, WhoTurnsToSomethingElseLeavesHisPlaceInATournament) {
     EXPECT_EQ(server.Answer(next, look).tournamentMatchSeries.teamALeader->playerId, player.account.playerId)
         << "he is still there himself";
 
-    MatchInfo match;
-    match.secret = look.secret;
-    match.players.resize(1);
-    match.players.front().playerId = next.account.playerId;
-    Tournaments::GoOn(server, match, TeamId::Gang);
+    ServedMatch& match = server.Matches().emplace_back();
+    match.info.matchType = MatchType::Tournament;
+    match.info.secret = look.secret;
+    match.info.players.resize(1);
+    match.info.players.front().playerId = next.account.playerId;
+    match.done.insert(next.account.playerId); // he has given it up
+    server.Advance(60);
+    EXPECT_EQ(server.Answer(opponent, look).tournamentMatchSeries.teamBLeader->playerId, next.account.playerId)
+        << "nobody takes a place in a match that goes on";
+    match.done.clear();
+    const ServedMatch finished = match;
+    server.Matches().clear();
+    Tournaments::GoOn(server, finished, TeamId::Gang);
     next.goneAt = server.Now() - 60;
     EXPECT_EQ(server.Answer(opponent, look).tournamentMatchSeries.teamBLeader->playerId, opponent.account.playerId)
         << "who has closed the game doesn't read its result";
