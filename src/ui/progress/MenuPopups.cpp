@@ -377,22 +377,25 @@ bool MenuPopups::ShowTeaser() {
     return false;
 }
 
-// Several end at once, and each one's prize has a box. So he has time for something else in between.
+// Several end at once, and each one's prize has a box. So he has time for something else in between. One whose claim
+// has failed rests for some minutes, and keeps nobody from the next.
 bool MenuPopups::ShowCompetitionResult() {
-    const auto& all = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
-    // Newer configuration may lack one.
-    const auto finished = std::ranges::find_if(all, [](const Meta::CompetitionFinished& result) {
-        return CompetitionDataIdExtensions::GetData(result.competitionId) != nullptr;
-    });
     constexpr double pause = 45; // seconds
-    if (finished == all.end() || (_toldResult && _toldResult->first != finished->competitionId &&
-                                  Engine::Time::Now() < _toldResult->second + pause))
-        return false;
-    const AbstractPopupMessage* own =
-        CompetitionDataIdExtensions::GetData(finished->competitionId)->CustomCompetitionResultPopup();
-    return Popups().ShowPopupMessage(own ? *own : *_competitionResult,
-                                     std::make_shared<CompetitionResultPopupViewData>(*finished),
-                                     [this, id = finished->competitionId] { _toldResult = {id, Engine::Time::Now()}; });
+    for (const Meta::CompetitionFinished& finished :
+         Competition::CompetitionsHelper::Instance().FinishedCompetitions()) {
+        const Data::CompetitionDataId id = finished.competitionId;
+        const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(id);
+        if (!competition) // newer configuration may lack it
+            continue;
+        if (_toldResult && _toldResult->first != id && Engine::Time::Now() < _toldResult->second + pause)
+            return false;
+        const AbstractPopupMessage* own = competition->CustomCompetitionResultPopup();
+        if (Popups().ShowPopupMessage(own ? *own : *_competitionResult,
+                                      std::make_shared<CompetitionResultPopupViewData>(finished),
+                                      [this, id] { _toldResult = {id, Engine::Time::Now()}; }))
+            return true;
+    }
+    return false;
 }
 
 bool MenuPopups::ShowCompetitionWelcome() const {

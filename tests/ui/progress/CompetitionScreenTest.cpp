@@ -199,6 +199,20 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     EXPECT_TRUE(RunUntil([] { return Popup() == "SharpEyeResult"; }, 60)) << Popup() << ": he plays no match";
 }
 
+TEST_F(CompetitionScreenTest, APrizeWhoseAnswerGotLostDoesNotHoldUpTheNext) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    server.FinishCompetition(regatta);
+    server.FinishCompetition(sharpEye);
+    Served().secondsUntilDailyReward = 86'400;
+    Tell();
+    server.Drop<Meta::ClaimCompetitionRewardRequest>();
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
+    Settle();
+    Click("CompetitionResultPopup/Next");
+    EXPECT_TRUE(RunUntil([] { return Popup() == "SharpEyeResult"; }, 100)) << Popup();
+}
+
 TEST_F(CompetitionScreenTest, TheClansRegattaEndsWithThePlaceOfTheClan) {
     server.AddClan(*player, "Owls", "OWL");
     server.AddCompetitionPoints(*player, Meta::CompetitionType::Clan, 150);
