@@ -18,6 +18,7 @@
 #include "engine/world/Time.h"
 #include "ui/battle/TutorialUI.h"
 #include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/ObjectivePointers.h"
 #include "weapons/AbstractWeapon.h"
@@ -80,6 +81,15 @@ TEST_F(TutorialTest, EitherHandsFingerPointsAtTheButton) {
         const Engine::Vector3 tip = hand.TransformPoint({0, 58, 0}); // the upper edge of its picture
         EXPECT_LT(Engine::Vector3::Distance(tip, button.Position()), 10 * hand.LossyScale().y) << name;
     }
+}
+
+TEST_F(TutorialTest, TheKeyOfTheMountedGunIsOnItsButtonWhereverThePlayerHasPutThat) {
+    Engine::Transform& button = player.screen->ActionButtons()->ControllableAbilityButton().GetTransform();
+    button.SetPosition({300, 400, 0});
+    player.Run(0.1);
+    EXPECT_LT(Engine::Vector3::Distance(player.screen->GetTransform().Find("Hud/Tutorial/ControllableKey")->Position(),
+                                        button.Position()),
+              1);
 }
 
 TEST_F(TutorialTest, TheWeaponIsReloadedThoughTheButtonForItIsHidden) {

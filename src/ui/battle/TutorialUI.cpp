@@ -137,6 +137,10 @@ void TutorialUI_Standalone::ShowControllableAction(bool isEnabled) {
     _controllableAction->SetShown(isEnabled);
 }
 
+void TutorialUI_Standalone::PlaceControllableAction(const Engine::Vector3& button) const {
+    _controllableAction->GetTransform().SetPosition(button);
+}
+
 } // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
@@ -190,6 +194,7 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     auto& keys = *_uiStandalone->GetComponent<Engine::RectTransform>();
     keys.SetAnchoredPosition(
         {keys.AnchoredPosition().x, tip.AnchoredPosition().y + tip.Size().y + gap + keys.Size().y / 2});
+    _uiStandalone->PlaceControllableAction(ButtonAt(HandPosition::ControllableActionButton).WorldPosition());
     const TutorialState state = tutorial->State();
     if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
         ShowHand(HandType::Right, HandPosition::ActionButton);

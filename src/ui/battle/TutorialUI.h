@@ -52,6 +52,7 @@ public:
     void ShowDirection(bool isEnabled);
     void ShowCarDriver(bool isEnabled);
     void ShowControllableAction(bool isEnabled);
+    void PlaceControllableAction(const Engine::Vector3& button) const;
 
     void Start() override;
     void OnDestroy() override;
