@@ -279,6 +279,8 @@ AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
         if (!seat->CanUseWeapon() && !seat->HasProperty(Controllable::Property::ShowWeaponAssets))
             return dynamic_cast<const RemoteControllable*>(seat) ? _characterRunSettings : nullptr;
     }
+    if (!_returnSettings) // nobody carries a mounted gun, but the news of its last shot may come after its gunner left
+        return _characterStaySettings;
     const GameTime now = NetworkEnviroment::Now();
     if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {
         BlendSettings(*owner);

@@ -996,6 +996,28 @@ TEST(OnlineMatch, TheShellsOfAMountedMortarAreItsGunners) {
     EXPECT_EQ(enemy.On([&](BattleManager&) { return owner(); }), "Kim") << "it looks like an enemy's";
 }
 
+TEST(OnlineMatch, WhoseLineWasBrokenSeesAGunnerFallWhileHeFires) {
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    OnlineMatch::Client& gunner = match.Join("Kim");
+    OnlineMatch::Client& enemy = match.Join("Eve");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->controllable->EnterControllable(
+            *Engine::Scenes::FindObject<MachineGun>()->GetSceneObject().GetComponentInChildren<ControllableEntrance>(),
+            true);
+    });
+    match.Run(3);
+    gunner.action.firstAbilityButton = true;
+    match.Run(0.2);
+    match.network.Cut(enemy.Port());
+    match.Run(0.2);
+    ASSERT_TRUE(match.RunUntil([&] { return enemy.IsPlaying(); }, 2));
+    match.Run(0.2);
+    match.server->On([](BattleManager* battle) { battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {}); });
+    match.Run(1);
+    EXPECT_TRUE(enemy.IsPlaying()) << "he hears of the last shot once nobody is at the gun";
+}
+
 TEST(OnlineMatch, ABrokenGunLiesWhereItFell) {
     OnlineMatch match(Data::LevelId(7));
     OnlineMatch::Client& kim = match.Join("Kim");
