@@ -94,7 +94,8 @@ void TournamentSecretView::SetData(const std::string& secret) {
 }
 
 void TournamentScreen::SetData(const std::string& secret, const Series& series) {
-    _secret = secret;
+    if (std::exchange(_secret, secret) != secret)
+        _list.reset(); // he has picked nothing there yet
     _secretView->SetData(secret);
     _matchSeries = {};
     _isHistoryMode = false;

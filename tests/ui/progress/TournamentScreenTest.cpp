@@ -326,6 +326,7 @@ TEST_F(TournamentOfSquads, WhoseOpponentComesIntoTheirSquadWaitForAnother) {
 TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Enter(*this);
     Settle();
+    Click("The Depot");
     Game::UIManager::Instance()->ActivateStartScreen();
     Settle();
     Open<Game::UI::OptionsScreen>();
@@ -334,6 +335,10 @@ TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Click("Confirm");
     Settle();
     EXPECT_EQ(Screen(), "TournamentScreen");
+    EXPECT_THAT(Texts("Map/Name"), Contains("The Depot"));
+    Game::UIManager::Instance()->ActivateTournamentScreen("quay", {});
+    Settle();
+    EXPECT_THAT(Texts("Map/Name"), Contains("The Yard")) << "he has picked nothing there yet";
 }
 
 // Who had tried it alone, or played it to its end, doesn't keep it from others.
