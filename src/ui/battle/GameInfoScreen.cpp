@@ -339,11 +339,7 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     }
     _presetIndexToSend = LoadoutPresetsGroup::ChosenIndex();
     _isPresetSent = false;
-    const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
-    _loadoutPresetsGroup->SetObjectActive(hasPresets);
-    if (hasPresets)
-        _loadoutPresetsGroup->Initialize(_presetIndexToSend);
-    _leaveButton->SetObjectActive(CanLeave());
+    OfferChoice();
     if (_season)
         _zombieModePreset->UpdateInfo(*_season);
     if (_battleRoyaleGroup->IsActiveSelf())
@@ -351,16 +347,30 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
 }
 
+void GameInfoScreen::OfferChoice() {
+    const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
+    _loadoutPresetsGroup->SetObjectActive(hasPresets);
+    if (hasPresets)
+        _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    _leaveButton->SetObjectActive(CanLeave());
+}
+
 void GameInfoScreen::UpdateScreen() {
     if (!UIManager::Instance()->IsBusy())
         _asksToLeave &= PopupMessages().IsDialogMessageShown();
     if (!_offline)
         UpdateStatus();
+    // Whoever comes back while the others fight goes on as whom he played, not as whom he had wished for. Before the
+    // start he still has the choice.
+    if (!_canSelectPresets && !LocalSettings::Instance().IsSpectator &&
+        ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown) {
+        _canSelectPresets = true;
+        OfferChoice();
+        RefreshOperatorsLocks();
+    }
     if (_loadoutPresetsGroup->IsInitialized())
         _loadoutPresetsGroup->StepByKeys(false);
-    // Whoever comes back while the others fight goes on as whom he played, not as whom he had wished for.
-    if (!_isPresetSent &&
-        (_canSelectPresets || ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown))
+    if (!_isPresetSent && _canSelectPresets)
         SendPresetIndex();
 }
 

@@ -71,6 +71,7 @@ private:
     std::string AddedBy(const MatchInfo& match) const;
     void UpdateMissionTypeLabel(bool hasDanceFloor) const;
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
+    void OfferChoice(); // of his hero, or to stay out of it
     void UpdateStatus();
     void ProcessPresetClick(LoadoutPreset& preset);
     void RefreshOperatorsLocks();

@@ -791,7 +791,7 @@ TEST_F(OnlineRoadTest, WhyTheServerLeftIsNoLongerSaidOnceItIsBack) {
     }
 }
 
-TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
+TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIsAndCanChooseHisHero) {
     battles.givesTimeToRead = true;
     Served().rating = 500;
     Tell();
@@ -812,6 +812,19 @@ TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     Press(Engine::Key::Escape);
     EXPECT_THAT(Dialog(), HasSubstr("about to begin")) << "which is why he can't go back";
     Press(Engine::Key::Escape);
+    const auto& row = *Engine::Scenes::FindObject<UI::GameInfoScreen>()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::LoadoutPresetsGroup>(true);
+    ASSERT_TRUE(row.GetSceneObject().IsActiveInHierarchy());
+    const auto wanted = std::ranges::find_if(row.Presets(), [&](const UI::LoadoutPreset* preset) {
+        return !preset->IsLocked() && preset->Index() != row.SelectedIndex();
+    });
+    ASSERT_NE(wanted, row.Presets().end());
+    const Data::HeroId hero = (*wanted)->GetInfo();
+    (*wanted)->GetSceneObject().GetComponentInChildren<Engine::Button>(true)->onClick.Raise();
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, hero);
 }
 
 TEST_F(OnlineRoadTest, WhoseLineBreaksInABattleGoesOnAsWhomHePlayed) {
