@@ -15,10 +15,14 @@
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattlePlayer.h"
 #include "battle/Room.h"
+#include "battle/loot/LootItem.h"
 #include "battle/points/ControlPoint.h"
 #include "bots/AbstractBehaviour.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
@@ -301,6 +305,15 @@ struct Stage {
                             {&Avatar(battle, by), DamageType::AssaultRifle});
         });
     }
+    // His first ability, towards Kim.
+    void UseAtKim(const char* id) {
+        Decide([&](BattleManager& battle) {
+            Character& user = Avatar(battle, id);
+            const Vector3 way = Avatar(battle, "Kim").WorldPosition() - user.WorldPosition();
+            user.GetTransform().SetRotation(Engine::Quaternion::LookRotation(way.Normalized()));
+            user.firstAbility->Ability()->Use(user, 1);
+        });
+    }
     template <class Seat>
     void Enter(const char* id) {
         Decide([&](BattleManager& battle) {
@@ -466,6 +479,26 @@ std::function<void(Stage&)> Sit(Vector3 place) {
     };
 }
 
+// A buff that his enemy gives him while he runs, fires, reloads and uses an ability.
+std::function<void(Stage&)> Suffer(int buff) {
+    return [buff](Stage& stage) {
+        stage.Gather(inYard);
+        stage.Decide([&](BattleManager& battle) {
+            Stage::Avatar(battle, "Kim")
+                .buffLogic->ApplyBuff(Data::BuffId(buff), {&Stage::Avatar(battle, "Eve"), DamageType::Pistol});
+        });
+        stage.match.clients[0]->input.speed = 1;
+        stage.match.clients[0]->input.direction = 90;
+        stage.Run(0.3);
+        stage.Action().fireButton = true;
+        stage.Run(0.3);
+        stage.Action().firstAbilityButton = true;
+        stage.Run(0.3);
+        stage.Action().reloadWeapon = true;
+        stage.Run(5);
+    };
+}
+
 std::vector<Scene> Scenes() {
     const std::string usual = LoadoutOf(1, 1);
     const auto end = [](TeamId winner) {
@@ -504,6 +537,23 @@ std::vector<Scene> Scenes() {
              stage.Run(2);
              stage.Hurt("Kim", "Eve", 0);
              stage.Run(12);
+         }},
+        {"hooked", 1, LoadoutOf(1, 35),
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             stage.UseAtKim("Eve");
+             stage.Run(5);
+         }},
+        {"stunned", 1, usual, Suffer(2)},
+        {"blinded", 1, usual, Suffer(23)},
+        {"gassed", 1, usual, Suffer(10)},
+        {"slowed", 1, usual, Suffer(1)},
+        {"marked", 1, usual, Suffer(21)},
+        {"knocked", 1, usual,
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             stage.Decide([](BattleManager& battle) { Stage::Avatar(battle, "Kim").fallLogic->Fall({0, 2, -4}, 1); });
+             stage.Run(6);
          }},
         {"taunt", 1, usual,
          [](Stage& stage) {
@@ -544,6 +594,22 @@ std::vector<Scene> Scenes() {
              stage.Run(1);
              stage.Hurt("Kim", "Eve", 0);
              stage.Run(6);
+         }},
+        {"perks", 37, "{}",
+         [](Stage& stage) {
+             stage.Run(8);
+             stage.Decide([](BattleManager& battle) {
+                 Character& kim = Stage::Avatar(battle, "Kim");
+                 for (const int id : {7, 8, 12, 3803, 3803, 3803, 3804, 3805}) {
+                     const UniversalLootId loot{Data::LootId(id)};
+                     Loot::LootItem(*loot.GetData()).GiveLoot(kim);
+                     kim.battleRoyaleLogic->UpdateSelectedLoot(loot);
+                 }
+             });
+             stage.match.clients[0]->input.speed = 1;
+             stage.Run(5);
+             stage.Hurt("Kim", "Eve", 0);
+             stage.Run(5);
          }},
         {"won", 1, usual, end(TeamId::GANG)},
         {"lost", 1, usual, end(TeamId::SWAT)},
