@@ -65,9 +65,10 @@ int Price::GetSalePercent(const Price& basePrice, const Price& salePrice, int pr
 SaleInfo Price::GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
     const Price& actual = GetActualPrice(basePrice, salePrice);
     const int profit = GetSalePercent(basePrice, salePrice, profitMult, roundParam);
+    const bool isOver = salePrice.type == basePrice.type && salePrice.Value() >= basePrice.Value(); // it isn't cheaper
     return {.isFree = actual.Value() == 0,
             .actualPrice = UIConfig::GetPriceString(actual),
-            .showOldPrice = salePrice.IsValid() && basePrice.type != Meta::Currency::None,
+            .showOldPrice = salePrice.IsValid() && basePrice.type != Meta::Currency::None && !isOver,
             .oldPrice = UIConfig::GetPriceString(basePrice),
             .showProfit = profit > 0,
             .profit = profit,

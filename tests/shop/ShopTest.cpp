@@ -320,6 +320,17 @@ TEST_F(ShopTest, OnlyTheFreeTryIsFree) {
     EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
 }
 
+TEST_F(ShopTest, ASaleThatIsNotCheaperCrossesNoPriceOut) {
+    using enum Meta::Currency;
+    const auto crossesOut = [](const Price& sale) {
+        return Price::GetSaleInfo({Hard, 60}, sale).showOldPrice;
+    };
+    EXPECT_TRUE(crossesOut({Hard, 40}));
+    EXPECT_TRUE(crossesOut({Soft, 4'000}));
+    EXPECT_FALSE(crossesOut({Hard, 60}));
+    EXPECT_FALSE(crossesOut({Hard, 80}));
+}
+
 TEST(GachaKitDataTest, ARepeatedIdIsToldOnce) {
     TestWorld world;
     std::vector<GachaReward> rewards(6);

@@ -11,6 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/IPopups.h"
 #include "guide/Operation.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
@@ -174,6 +175,11 @@ void AbilitiesScreen::Buy() {
                             .abilityId = ability.AbilityId()};
     if (!purchase.CanPay())
         return;
+    const auto askAgain = [this] { // or rather say what newer configuration asks for
+        Popups().HideDialogMessage(true);
+        if (CurrentRecord())
+            Buy();
+    };
     Operation<Meta::BuyAbilityRequest>{
         .question = purchase.Question(),
         .thing = purchase.Thing(),
@@ -182,6 +188,7 @@ void AbilitiesScreen::Buy() {
         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                      {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
                      {AlreadyPurchased, purchase.SayOwned()},
+                     {NotEnoughPlayerLevel, askAgain},
                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {

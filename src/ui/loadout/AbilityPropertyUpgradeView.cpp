@@ -80,7 +80,12 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
 }
 
 void AbilityPropertyUpgradeView::OnClick() {
-    if (!_data || UIManager::Instance()->IsBusy() || Level() >= static_cast<int>(_data->levels.size()))
+    if (!UIManager::Instance()->IsBusy())
+        Ask();
+}
+
+void AbilityPropertyUpgradeView::Ask() {
+    if (!_data || Level() >= static_cast<int>(_data->levels.size()))
         return;
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
@@ -103,6 +108,10 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     const auto isOver = [ability = _ability->AbilityId(), upgrade = _data->id, level = Level()] {
         return Account::Instance().GetAbilityUpgradeLevel(ability, upgrade) != level;
     };
+    const auto askAgain = [this] { // or rather say what newer configuration asks for
+        Popups().HideDialogMessage(true);
+        Ask();
+    };
     Operation<Meta::UpgradeAbilityRequest>{
         .question = purchase.Question(),
         .thing = purchase.Thing(),
@@ -112,6 +121,8 @@ void AbilityPropertyUpgradeView::TryToBuy() {
         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                      {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
                      {AlreadyPurchased, purchase.SayOwned()},
+                     {NotEnoughPlayerLevel, askAgain},
+                     {NotEnoughPlayerRating, askAgain},
                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,

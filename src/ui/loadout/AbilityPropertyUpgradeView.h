@@ -26,6 +26,7 @@ public:
 
 private:
     void OnClick();
+    void Ask();
     void TryToBuy();
     int Level() const;
     // The next one to buy; the last one once all are bought.

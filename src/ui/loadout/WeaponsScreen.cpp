@@ -327,6 +327,11 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const auto isOver = [&weapon, price, isUpgrade, level = weapon.ActualAccountData().level] {
         return weapon.ActualAccountData().level != level || PriceOf(weapon, isUpgrade) != price;
     };
+    const auto askAgain = [this, isUpgrade] { // or rather say what newer configuration asks for
+        Popups().HideDialogMessage(true);
+        if (CurrentRecord())
+            TryToBuy(isUpgrade);
+    };
     Operation<Meta::BuyItemLevelRequest>{
         .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
         .thing = purchase.Thing(),
@@ -335,6 +340,8 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                      {AlreadyPurchased, purchase.SayOwned()},
                      {ItemNotPurchasable, purchase.SayOwned()}, // it has no further level
+                     {NotEnoughPlayerLevel, askAgain},
+                     {NotEnoughPlayerRating, askAgain},
                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {

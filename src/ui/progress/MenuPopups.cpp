@@ -174,6 +174,10 @@ bool DailyRewardMessage::HasOccasion() const {
 void DailyRewardMessage::OnInit() {
     _stripPlace = _strip->AnchoredPosition().x;
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
+    Account::OnChanged().Add(this, [this] { // as after newer configuration, which may give more
+        if (IsVisible() && !IsOver())
+            OnDataSet();
+    });
 }
 
 // He has claimed it on another device.

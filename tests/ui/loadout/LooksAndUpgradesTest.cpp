@@ -4,8 +4,10 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/abilities/AbilityData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
@@ -553,6 +555,29 @@ TEST_F(LooksAndUpgradesTest, WhoseLevelOrRatingIsTooLowForAWeaponReadsWhatItNeed
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("rating of"));
     EXPECT_EQ(server.Count<Meta::BuyItemLevelRequest>(), 0);
+}
+
+TEST_F(LooksAndUpgradesTest, WhoIsAskedAsNewerConfigurationRaisesTheLevelReadsIt) {
+    LetConfigurationRest();
+    Served().softCurrency = Served().hardCurrency = 100'000;
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Lamplighter");
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("BUY"));
+    WeaponIdExtensions::GetData(Data::WeaponId(49))->upgrades.front().minPlayerLevel = 90;
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "Reach level 90");
+    Click("Ok");
+    Click("Home");
+    Click("FirstAbility");
+    Click("Upgrade1");
+    for (AbilityData::Upgrade& upgrade : AbilityIdExtensions::GetData(Data::AbilityId(1))->upgrades)
+        upgrade.levels.front().minPlayerLevel = 80;
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "Reach level 80");
+    world.ForgetLog(); // which has the refusals
 }
 
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {

@@ -1,6 +1,7 @@
 #include "ui/progress/MenuPopups.h"
 
 #include "battle/BattlePlayer.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -13,6 +14,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/teasers/FeatureTeaserData.h"
@@ -159,6 +161,16 @@ TEST_F(MenuPopupsTest, WhoHasClaimedMoreDaysThanThereAreNowBeginsAnew) {
     Advance(86'400);
     LetPopupsCome();
     Await("DailyRewardMessage");
+}
+
+TEST_F(MenuPopupsTest, TheOpenCalendarShowsWhatNewerConfigurationGives) {
+    LetConfigurationRest();
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    const_cast<Game::PlayerProgressionConfig::Reward&>(Game::PlayerProgressionConfig::Instance().GetDailyReward(0))
+        .hardCurrency = 77;
+    Tell();
+    EXPECT_THAT(Texts("DailyRewardMessage/Claim"), Contains(testing::HasSubstr("77")));
 }
 
 TEST_F(MenuPopupsTest, ADayPromisesNoShardsToAHeroWhoHasJustGotHisLast) {
