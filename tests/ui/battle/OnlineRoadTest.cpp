@@ -2021,6 +2021,16 @@ TEST_F(OnlineRoadTest, WhoFallsOnTheIslandReadsWhoDidItUntilTheRewardsCome) {
     EXPECT_TRUE(Reach("FakeGameResultScreen", 5));
 }
 
+TEST_F(OnlineRoadTest, WhoFallsOnTheIslandWhileHisLineIsBrokenStillReadsHisPlace) {
+    server.nextLevel = Data::LevelId(37);
+    StartMatch();
+    battles.Newest().DropPlayers();
+    battles.Newest().On([own = Account::Instance().PlayerId()](BattleManager* battle) {
+        battle->GetCharacter(own)->Health()->ForceSetValue(0, {});
+    });
+    EXPECT_TRUE(PlayUntil([&] { return std::ranges::count(Texts(), "You finished at number 15.") == 1; }, 15));
+}
+
 TEST_F(OnlineRoadTest, WhomAGrenadeOfTheFallenHitsOnTheIslandCountsForHim) {
     server.nextLevel = Data::LevelId(37);
     StartMatch();

@@ -53,9 +53,20 @@ void RoundResult::Init() {
     _matchScore->Hide();
 }
 
+// Whoever fell while his line was broken is told so before the screen is there.
+void RoundResult::InitFromMatchInfo(const MatchInfo&) {
+    _gameResult.reset();
+    _isToldByKiller = false;
+    ListenToResults();
+}
+
 void RoundResult::OnScreenEnable(Character*) {
     _timer = 0;
     _wasShown = _wasDesaturated = false;
+    ListenToResults();
+}
+
+void RoundResult::ListenToResults() {
     Engine::Event<const GameResultMessage&>& results = ClientManager::Instance()->OnGameResultRecieved;
     results.Remove(this, &RoundResult::OnGameResultRecieved);
     results.Add(this, &RoundResult::OnGameResultRecieved);

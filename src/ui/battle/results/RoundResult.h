@@ -36,6 +36,7 @@ public:
     };
 
     void Init() override;
+    void InitFromMatchInfo(const MatchInfo& match) override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
@@ -45,6 +46,7 @@ public:
     bool IsToldByKiller() const { return _isToldByKiller; }
 
 private:
+    void ListenToResults();
     void OnGameResultRecieved(const GameResultMessage& message);
     void ShowEnding(const Character& target);
     void ShowSimpleEnding();
