@@ -148,7 +148,7 @@ private:
     void PutAside(const std::string& next);
     bool ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
     bool OfferUpgrade();
-    void AskToGetCurrency(std::string message, Meta::Currency currency, const Engine::Action<>& onConfirm,
+    void AskToGetCurrency(std::string message, const Price& price, const Engine::Action<>& onConfirm,
                           const Engine::Action<>& onCancel);
     void ComeBackFromPreview();
     void ShowText(std::string_view key, const Engine::Action<>& then = {});

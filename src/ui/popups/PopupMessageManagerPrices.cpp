@@ -50,7 +50,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
                          : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
                                                        Price::GetCurrencySign(price.type), look.GoldColorHex(), color) +
                                Missing(price),
-                     price.type, {}, [=] {
+                     price, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
                                         abilityId, heroId, price.type);
                      });
@@ -85,7 +85,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
                                                  Price::GetCurrencySign(price.type),
                                                  UIConfig::Instance().GoldColorHex(), color) +
                          Missing(price),
-                     price.type, get, {});
+                     price, get, {});
 }
 
 namespace {
@@ -104,8 +104,9 @@ bool IsSoldToPlayer(Meta::Currency currency) {
 
 } // namespace
 
-void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency,
-                                           const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
+void PopupMessageManager::AskToGetCurrency(std::string message, const Price& price, const Engine::Action<>& onConfirm,
+                                           const Engine::Action<>& onCancel) {
+    const Meta::Currency currency = price.type;
     // These two can't always be bought. Their shops say how else to come by them.
     if (currency == Meta::Currency::Vip)
         return VipShopData::ShowNotEnoughCurrencyDialog();
@@ -121,16 +122,21 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
         HideDialogMessage();
         onCancel();
     };
+    const auto hasEnough = [price] { // by now: a reward has come, or he has got some on another device
+        return price.IsAffordable();
+    };
     if (!IsSoldToPlayer(currency))
         return ShowDialogMessage({.message = StringUtils::ToUpper(message) + "\n" +
                                              TextsManager::GetText("dialog_message_currency_is_earned"),
-                                  .ok = {{.onClick = leave}}});
+                                  .ok = {{.onClick = leave}},
+                                  .isOver = hasEnough});
     constexpr const char* onButton = "#0F1A29FF"; // gold can't be seen on gold
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
                                                                          Price::GetCurrencySign(currency), onButton),
                                     .onClick = get}},
-                       .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}}});
+                       .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}},
+                       .isOver = hasEnough});
 }
 
 void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {

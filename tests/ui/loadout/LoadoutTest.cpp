@@ -104,6 +104,21 @@ TEST_F(LoadoutTest, NobodyIsAskedWhetherHeBuysWhatHeGotMeanwhile) {
     }
 }
 
+TEST_F(LoadoutTest, NobodyReadsThatHeLacksMoneyThatHasCome) {
+    for (const int gold : {0, 10'000}) { // for which cash is sold, or not
+        Served().hardCurrency = gold;
+        Served().softCurrency = 0;
+        Tell();
+        Open<UI::EquipmentScreen>();
+        Click("PrimaryWeapon");
+        Click("Upgrade");
+        EXPECT_THAT(Dialog(), HasSubstr("STILL MISSING"));
+        Served().softCurrency = 10'000;
+        Tell();
+        EXPECT_EQ(Dialog(), "");
+    }
+}
+
 TEST_F(LoadoutTest, EitherOfTwoWeaponsOpensTheWayToAnother) {
     WeaponData& postmaster = *WeaponIdExtensions::GetData(Data::WeaponId(11));
     postmaster.unlockDependency = Data::WeaponId(49);
