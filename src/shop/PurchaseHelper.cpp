@@ -114,9 +114,22 @@ std::string NameOfWhatHeCannotPay(const PurchaseData& purchase) {
     return left.empty() ? name : Engine::Format("{0} ({1})", name, left);
 }
 
+// Nothing else shows that he has paid for a subscription, until the server hears of it from the store.
+void TellOfSubscription() {
+    UI::OnceInMenu([] {
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText("dialog_message_paid_but_unheard"), .ok = {{}}, .isOver = [] {
+                 return Account::Instance().IsClubPassActive();
+             }});
+    });
+}
+
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
     const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
-    if (shown.empty()) {
+    if (dynamic_cast<const ClubPass*>(purchase.productPlacement)) {
+        callback();
+        TellOfSubscription();
+    } else if (shown.empty()) {
         // A pass: the account has it all by now.
         callback();
     } else if (purchase.kitOpeningScreenData) {

@@ -9,8 +9,6 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Needed.h"
-#include "guide/IPopups.h"
-#include "guide/OnceInMenu.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -121,16 +119,9 @@ int ClubPass::Priority() const {
     return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
 }
 
-// The server hears of subscriptions from the store, and tells the account. Until then nothing else shows that he has
-// paid.
+// The server hears of subscriptions from the store, and tells the account.
 void ClubPass::Buy(const PurchaseOrder& order) const {
     order.success({});
-    UI::OnceInMenu([] {
-        Popups().ShowDialogMessage(
-            {.message = TextsManager::GetText("dialog_message_paid_but_unheard"), .ok = {{}}, .isOver = [] {
-                 return Account::Instance().IsClubPassActive();
-             }});
-    });
 }
 
 ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {
