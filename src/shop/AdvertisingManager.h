@@ -22,6 +22,12 @@ public:
                    const Account::Answered<Request>& success) {
         Watch(placement, [=] { Claim<Request>(sendRequest, success); });
     }
+    // For one that he has watched already, where no answer came.
+    template <class Request>
+    static void ClaimAgain(const Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>& sendRequest,
+                           const Account::Answered<Request>& success) {
+        Claim<Request>(sendRequest, success, 1);
+    }
 
 private:
     template <class Request, class Send>

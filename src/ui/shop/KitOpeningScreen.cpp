@@ -333,6 +333,7 @@ void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector
                                const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     AbstractKitScreen::SetData(visual, GetCombinedRewards(rewards), callback);
     _rewardDoublerSettings = doubler;
+    _isDoublingLost = false;
 }
 
 void KitOpeningScreen::Init() {
@@ -528,23 +529,29 @@ void KitOpeningScreen::OnDataChanged() {
     _equippedMark->SetActive(!isLeft && !_equippable.empty());
 }
 
-void KitOpeningScreen::Double() const {
+void KitOpeningScreen::Double() {
     using Request = Meta::ClaimAdDoubledRewardRequest;
-    const auto ask = [isLost = std::make_shared<bool>()](const auto& done, const auto& failed) {
-        AccountActions::Instance().ClaimAdDoubledRewards(done, [=](const Request::Response* refusal) {
-            if (refusal && !*isLost)
+    const auto ask = [this](const auto& done, const auto& failed) {
+        AccountActions::Instance().ClaimAdDoubledRewards(done, [=, this](const Request::Response* refusal) {
+            const bool wasLost = std::exchange(_isDoublingLost, !refusal);
+            if (refusal) {
+                _rewardDoublerSettings = nullptr;
+                ShowOffers();
+            }
+            if (refusal && !wasLost)
                 return Say("ad_reward_error_not_available")();
-            *isLost = true; // he may have it all the same, and hears so when he asks again
-            failed(refusal);
+            failed(refusal); // he may have it all the same, and hears so when he asks again
         });
     };
-    AdvertisingManager::ShowRewardedAd<Request>(
-        _rewardDoublerSettings->AnalyticsKey(), ask,
-        [visual = KitOpeningData(),
-         source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
-            Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);
-            UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
-        });
+    const auto take = [visual = KitOpeningData(),
+                       source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
+        Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);
+        UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
+    };
+    if (_isDoublingLost)
+        AdvertisingManager::ClaimAgain<Request>(ask, take);
+    else
+        AdvertisingManager::ShowRewardedAd<Request>(_rewardDoublerSettings->AnalyticsKey(), ask, take);
 }
 
 namespace {

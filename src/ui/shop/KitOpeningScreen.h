@@ -194,7 +194,7 @@ private:
     void ShowOffers();
     void HideOffers();
     void Equip();
-    void Double() const;
+    void Double();
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
@@ -217,8 +217,9 @@ private:
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
     std::vector<RaritySound> _raritySounds; // what that plays
 
-    const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled
-    std::vector<KitReward> _equippable;                            // by the button
+    const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled, or no longer
+    bool _isDoublingLost = false;       // he has watched for it, and the server hasn't answered
+    std::vector<KitReward> _equippable; // by the button
     bool _isAnimationSkipped = false;
     float _kitTimer = 0; // until the box is open
     Engine::RoutineHandle _opening;

@@ -625,15 +625,19 @@ TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) 
 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverADoubledRewardHearsThatItIsHis) {
     LetConfigurationRest(); // with the next one, the login takes longer
-    Films::Begin();
+    Films& films = Films::Begin();
     const std::int64_t doubled = TakeFreeCash();
     server.Stall<Meta::ClaimAdDoubledRewardRequest>();
     Click("KitOpeningScreen/Ads");
     server.Disconnect(*player);
     ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("Ask for it again?"); })) << Dialog();
     ASSERT_TRUE(RunUntil([&] { return account.SoftCurrency() == doubled; }, 20)) << "with the next login";
-    Click("Body/Confirm");
-    EXPECT_EQ(Dialog(), "You have this reward already.");
+    Click("Body/Cancel");
+    films.wanted = Engine::AdvertisementAnswer::Unavailable;
+    Click("KitOpeningScreen/Ads");
+    EXPECT_EQ(Dialog(), "You have this reward already.") << "and no second film has to tell him";
+    Click("Body/Ok");
+    EXPECT_THAT(Texts("KitOpeningScreen"), Not(Contains("WATCH AND DOUBLE")));
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
