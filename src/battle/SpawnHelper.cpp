@@ -286,8 +286,18 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     ++updateOffset;
 }
 
+// The player at this device looks like the season's operator, and the others as in the lobby, where he is the first.
+void SpawnHelper::PutOwnLookFirst(const MatchInfo& matchInfo) const {
+    const auto own = std::ranges::find(matchInfo.Players, Account::Instance().PlayerId(), &PlayerData::PlayerId);
+    const auto place = static_cast<std::size_t>(own - matchInfo.Players.begin());
+    for (std::size_t i = 1; own != matchInfo.Players.end() && i <= place && i < _spawners.size(); ++i)
+        std::swap(_spawners[i]->spawnData.hero, _spawners[i - 1]->spawnData.hero);
+}
+
 void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
     const ZombieModeData* zombieMode = PrepareZombieMode(matchInfo);
+    if (zombieMode)
+        PutOwnLookFirst(matchInfo);
     std::vector<std::vector<Character*>> characters;
     std::set<const PlayerData*> taken;
     for (std::size_t place = 0; place < _spawners.size(); ++place) {

@@ -25,6 +25,7 @@ private:
     void AddSceneCharacters(BattleManager::Players& result);
     // In a match against zombies: its season, whose loadout everybody gets.
     const ZombieModeData* PrepareZombieMode(const MatchInfo& matchInfo) const;
+    void PutOwnLookFirst(const MatchInfo& matchInfo) const;
     void SpawnZombies(ZombieModeGameLogic& logic) const;
     // What each player can find in the boxes.
     static void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo);

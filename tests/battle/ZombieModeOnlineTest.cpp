@@ -66,8 +66,19 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     const Seen first = match.clients[0]->On(Look);
     EXPECT_TRUE(first.isActive);
     EXPECT_GT(first.living, 0u);
+    const auto looksOf = [](BattleManager& battle) {
+        std::vector<int> skins; // his own, then those of the others
+        for (int place = 0; place < 3; ++place) {
+            const Character* character = battle.Characters()[place];
+            const int skin = character->battleLogic->spawnData.hero.skinId.Value();
+            skins.insert(character == battle.LocalCharacter() ? skins.begin() : skins.end(), skin);
+        }
+        return skins;
+    };
+    const std::vector<int> looks = match.clients[0]->On(looksOf);
     for (const auto& client : match.clients) {
         EXPECT_EQ(client->On(Look), first) << client->name;
+        EXPECT_EQ(client->On(looksOf), looks) << client->name << " is the first one, as in the lobby";
         EXPECT_EQ(client->On([](BattleManager& battle) { return battle.Characters()[0]->battleLogic->playerName; }),
                   "[AB]Kim");
     }
