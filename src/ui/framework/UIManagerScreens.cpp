@@ -193,10 +193,11 @@ bool UI::AsksAboutReadinessBefore(Data::UINavigationNodeId page, const Engine::A
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
     const std::string name = NameOf(screenNameKey);
-    PopupMessages().ShowDialogMessage((name.empty() ? name : name + "\n") +
-                                      TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
-                                                                  minPlayerProgression,
-                                                                  UIConfig::Instance().GoldColorHex()));
+    PopupMessages().ShowDialogMessage(
+        (name.empty() ? name : name + "\n") +
+        TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
+                                    UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
+                                    UIConfig::Instance().GoldColorHex()));
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
