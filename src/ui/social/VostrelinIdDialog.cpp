@@ -56,8 +56,8 @@ constexpr std::string_view prefVostrelinId = "pref_vostrelin_id";
 constexpr std::string_view noAddress = "None";
 constexpr std::size_t codeLength = 6;
 
-Engine::Action<> SayFailed() {
-    return Say("dialog_message_error_during_perform_operation");
+Engine::Action<> SayFailed(const Engine::Action<>& then = {}) {
+    return Say("dialog_message_error_during_perform_operation", then);
 }
 
 // Back to what he was typing.
@@ -155,10 +155,11 @@ void VostrelinIdEnterEmailPage::Awake() {
 }
 
 void VostrelinIdEnterEmailPage::OnShow() {
-    _enterEmailField->SetText("");
+    const std::string& email = Dialog().Input().email; // where he comes back
+    _enterEmailField->SetText(email);
     if (!_isLogin) {
-        _confirmEmailField->SetText("");
-        _newsPermissionToggle->SetIsOn(false, Fade::None);
+        _confirmEmailField->SetText(email);
+        _newsPermissionToggle->SetIsOn(Dialog().Input().newsPermission, Fade::None);
     }
     UpdateBorders();
     _enterEmailField->ActivateInputField();
@@ -250,6 +251,15 @@ void VostrelinIdEnterCodePage::TryToSendCode() {
     SendCode(code);
 }
 
+// Without an answer he doesn't know whether he needs one at all, and begins anew with the address.
+Engine::Action<> VostrelinIdEnterCodePage::Unanswered(const std::string& code) const {
+    const auto goBack = [this] {
+        CloseDialog()();
+        Dialog().GoBack();
+    };
+    return SayFailed(code.empty() ? Engine::Action<>(goBack) : Engine::Action<>());
+}
+
 void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
     _isLogin ? Login(code) : Register(code);
 }
@@ -261,7 +271,7 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
         .done = [this] { Dialog().ShowNext(); },
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
                      {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
-        .unanswered = SayFailed()}
+        .unanswered = Unanswered(code)}
         .Run([this, code](auto done, auto refused) {
             VostrelinIdDialog::InputData& input = Dialog().Input();
             const auto found = [&input, code, done](const Meta::MismatchedAccount& account) {
@@ -279,9 +289,13 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
     Operation<Meta::CompleteEmailRegistrationRequest>{
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
                      {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
-        .unanswered = SayFailed()}
+        .unanswered = Unanswered(code)}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();
+            if (!Account::Instance().EmailRegistered()) { // the account may tell that it is, where no answer does
+                VostrelinIdDialog::SetVostrelinID(input.email);
+                PlayerPrefs::SetInt(prefIsOnlyHere, code.empty());
+            }
             const auto registered = [this, email = input.email, isOnlyHere = code.empty(),
                                      done](const std::vector<Meta::KitReward>& rewards) {
                 done();
