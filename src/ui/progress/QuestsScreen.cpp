@@ -53,7 +53,7 @@ REFLECT(WeeklyQuestTab, TimedQuestsTab, FIELD(_clubPassButton))
 REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
-        FIELD(_alertObject), FIELD(_questScreenTabIds), FIELD(DefaultQuestScreenTabId))
+        FIELD(_questsIcon), FIELD(_alertObject), FIELD(_questScreenTabIds), FIELD(DefaultQuestScreenTabId))
 
 namespace {
 
@@ -403,6 +403,7 @@ void QuestBar::OnDataChanged() {
     const bool isOfEvent = !hasKit && HasQuestsInTabs(event);
     const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance().whiteColor;
     _kitIcon->SetActive(hasKit);
+    _questsIcon->SetActive(!hasKit);
     _questScreenLabel->SetText(TextsManager::GetText(hasKit ? "quest_bar_open_kit" : "quest_bar_quest_screen_open") +
                                (isOfEvent ? " " + UIConfig::Instance().EventCurrencySign() : ""));
     _questScreenLabel->SetColor(color);

@@ -62,7 +62,8 @@ private:
     Engine::Button* _button = nullptr;
     CustomText* _questScreenLabel = nullptr;
     Engine::Graphic* _border = nullptr;
-    Engine::SceneObject* _kitIcon = nullptr;
+    Engine::SceneObject* _kitIcon = nullptr; // in the place of the other
+    Engine::SceneObject* _questsIcon = nullptr;
     Engine::SceneObject* _alertObject = nullptr;
     std::vector<Data::UINavigationNodeId> _questScreenTabIds; // to look for news, in their order
     Data::UINavigationNodeId DefaultQuestScreenTabId;         // without any; the first one when it isn't set

@@ -329,6 +329,8 @@ TEST_F(QuestsScreenTest, TheBarOpensABoxThatWaitsUnderItsOwnName) {
     constexpr int dockersCrate = 11;
     Served().productPlacements = {{.id = Data::PPID(dockersCrate), .count = 1}};
     Tell();
+    const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    EXPECT_FALSE(screen.Find("Offers/Quests/Button/Book")->IsActiveSelf()) << "the gift has its place";
     Click("Quests/Button");
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 5));
     EXPECT_THAT(Texts("KitOpeningScreen"), Contains("Dockers’ Crate"));
