@@ -304,7 +304,7 @@ TEST_F(RewardGridScreenTest, WhoHasTakenADayElsewhereCanStillLookAtTheOthers) {
     Served().activeMarathon->claimedRewardsCount = 1;
     Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
     Click("MarathonPopup/Claim");
-    EXPECT_EQ(Dialog(), "This reward isn’t ready yet.");
+    EXPECT_EQ(Dialog(), "You have this reward already. The next one isn’t ready yet.");
     Click("Body/Buttons/Ok");
     EXPECT_FALSE(hasDot());
     Click("Offers/Marathon");

@@ -612,7 +612,7 @@ TEST_F(ShopScreenTest, WhoHasItsRewardAlreadyIsNotToldThatHisLineBroke) {
     OpenShop(UI::ShopTab::Sales);
     Served().secondsUntilPeriodicReward = 100;
     Click("PeriodicReward/Buy");
-    EXPECT_EQ(Dialog(), "This reward isn’t ready yet.");
+    EXPECT_EQ(Dialog(), "You have this reward already. The next one isn’t ready yet.");
 }
 
 TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) {
