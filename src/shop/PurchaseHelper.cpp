@@ -310,6 +310,18 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     });
 }
 
+// It is given once, perhaps on another device or with an answer that got lost.
+static Purchase ClaimOf(const ProductPlacement& gift, const PurchaseHelper::Done& done) {
+    Purchase claim{.isWaitingHeard = true, .done = done, .refusals = PurchaseHelper::Refusals()};
+    const auto explain = [&gift] {
+        const bool isGone =
+            !gift.Enabled() && !Account::Instance().WasProductPlacementPurchased(gift.ProductPlacementId());
+        Say(isGone ? "dialog_message_purchase_unavailable" : "str_battlepass_error_already_claimed")();
+    };
+    claim.refusals.insert(claim.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, explain});
+    return claim;
+}
+
 void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success) {
     const auto show = [&bonus, success, list = KitItemsListIdExtensions::GetData(bonus.Gift())] {
         if (list && !list->items.empty())
@@ -317,13 +329,15 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
                 bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});
         success();
     };
-    Purchase{.isWaitingHeard = true, .done = show, .refusals = Refusals()}.Run(
-        [&bonus](auto done, auto refused) { AccountActions::Instance().ClaimBonusProduct(bonus, done, refused); });
+    ClaimOf(bonus, show).Run([&bonus](auto done, auto refused) {
+        AccountActions::Instance().ClaimBonusProduct(bonus, done, refused);
+    });
 }
 
 void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& success) {
-    Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
-        [&salePass](auto done, auto refused) { AccountActions::Instance().ClaimSalePass(salePass, done, refused); });
+    ClaimOf(salePass, success).Run([&salePass](auto done, auto refused) {
+        AccountActions::Instance().ClaimSalePass(salePass, done, refused);
+    });
 }
 
 void PurchaseHelper::TryToClaimPeriodicReward() {

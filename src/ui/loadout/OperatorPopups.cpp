@@ -81,7 +81,8 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
     }
     Operation<Meta::UnlockShardedItemLevelRequest>{
         .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
-        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}}}
+        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")},
+                     {AlreadyUnlocked, Say("dialog_message_already_owned")}}}
         .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
             LoadoutActions::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
                                                   refused);

@@ -1411,6 +1411,16 @@ TEST_F(ShopScreenTest, WhoHasBoughtTheGiftThatHeHasEarnedGetsSomethingElse) {
     EXPECT_THAT(Texts("ShopScreen"), Not(Contains("Thank you")));
 }
 
+TEST_F(ShopScreenTest, WhoHasTakenAnEarnedGiftElsewhereReadsThatItIsHis) {
+    Served().productPlacements = {{.id = Data::PPID(70), .purchasesCount = 1},
+                                  {.id = Data::PPID(71), .purchasesCount = 1}};
+    Tell();
+    OpenShop(UI::ShopTab::EventKits);
+    Served().productPlacements.push_back({.id = Data::PPID(75), .purchasesCount = 1});
+    Click("LanternThanks/Buy");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+}
+
 TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
     OpenShop(UI::ShopTab::Sales, dockersCrate);
     server.Stall<Meta::BuyKitRequest>();
