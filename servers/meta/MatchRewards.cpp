@@ -163,7 +163,8 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
             leaders.push_back({best->playerId, metric,
                                LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
     };
-    choose(LeaderMetric::Mvp, [](const Row& row) { return row.score + row.kills + row.assists > 0; });
+    choose(LeaderMetric::Mvp,
+           [&](const Row& row) { return Game::GameResultConfig::HasDoneAnything(PlayerIn(document, row.playerId)); });
     // Who did the most of all comes before who is only the next. Whoever leads in both is named for that in which the
     // next one is farther behind.
     const auto shareOfNext = [&](auto value) {
@@ -572,8 +573,9 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
     const RatingMatchResults results = ReadResults(document);
     const auto row = std::ranges::find(results.players, player.account.playerId, &RatingMatchResults::Player::playerId);
     if (player.progress.paidTrainings >= config.paidTrainingsPerDay || row == results.players.end() ||
-        row->score + row->kills + row->assists == 0 || document["match_type"].AsString() != "custom" ||
-        document["used_cheats"].AsBool() || !HasPlayed(document, row->playerId))
+        !Game::GameResultConfig::HasDoneAnything(PlayerIn(document, row->playerId)) ||
+        document["match_type"].AsString() != "custom" || document["used_cheats"].AsBool() ||
+        !HasPlayed(document, row->playerId))
         return false;
     ++player.progress.paidTrainings;
     paid.insert(paid.begin(), id);

@@ -52,6 +52,13 @@ int GameResultConfig::GetTrainingCash(Data::LevelId level, bool hasWon, int kill
                             trainingShare);
 }
 
+bool GameResultConfig::HasDoneAnything(const Engine::Json& player) {
+    const auto isWorthIt = [](const Engine::Json& life) {
+        return life["total_kills"].AsInt() + life["assists"].AsInt() + life["control_point_captures_count"].AsInt() > 0;
+    };
+    return player["score"].AsInt() > 0 || std::ranges::any_of(player["lifes"].Items(), isWorthIt);
+}
+
 int GameResultConfig::GetWeaponsCash(const Engine::Json& lifes, std::int64_t paidKills) {
     std::int64_t cash = 0;
     for (const Engine::Json& life : lifes.Items())

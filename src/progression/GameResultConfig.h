@@ -60,6 +60,8 @@ public:
     // kills are paid than the best make.
     static constexpr int mostTrainingKills = 60;
     int GetTrainingCash(Data::LevelId level, bool hasWon, int kills) const;
+    // Whether one of the players in a match's document did anything in it: some modes count no points of his own.
+    static bool HasDoneAnything(const Engine::Json& player);
     // What premium weapons bring besides, by the lives of a player in a match's document.
     static int GetWeaponsCash(const Engine::Json& lifes, std::int64_t paidKills = 255);
     // None for a mode that isn't listed.

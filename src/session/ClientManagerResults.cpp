@@ -192,15 +192,15 @@ std::optional<Pay> PayFor(const MatchResultsData& result) {
         return {};
     if (!own->PlayerIsFair)
         return Pay{.refusal = ClientManager::TrainingPay::Unfair};
-    if (own->Score + own->Kills() + own->Assists() == 0)
-        return Pay();
     Engine::Json document = result.ToDocument();
     document.Set("training_id", *trainingId);
-    const Engine::Json& lifes =
-        document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
+    const Engine::Json& player =
+        document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())];
+    if (!GameResultConfig::HasDoneAnything(player))
+        return Pay();
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
-                     GameResultConfig::GetWeaponsCash(lifes, GameResultConfig::mostTrainingKills);
+                     GameResultConfig::GetWeaponsCash(player["lifes"], GameResultConfig::mostTrainingKills);
     return Pay{document, cash};
 }
 

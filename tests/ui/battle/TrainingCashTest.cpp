@@ -52,9 +52,9 @@ struct NewcomersMenus : SilentServer, ShippedMenu {
 template <class Connection>
 struct TrainingCashTest : Connection {
     // The kills are those of a beam.
-    int Play(int score = 1, int assists = 0, int kills = 0) {
+    int Play(int score = 1, int assists = 0, int kills = 0, int points = 0) {
         const std::int64_t before = Account::Instance().SoftCurrency();
-        Win(score, assists, kills);
+        Win(score, assists, kills, points);
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
         this->Settle();
         while (!this->Popup().empty()) { // of the running event
@@ -65,7 +65,7 @@ struct TrainingCashTest : Connection {
         this->Click("Continue");
         return static_cast<int>(Account::Instance().SoftCurrency() - before);
     }
-    void Win(int score = 1, int assists = 0, int kills = 0) {
+    void Win(int score = 1, int assists = 0, int kills = 0, int points = 0) {
         this->Click(button);
         this->Click("IntelScreen/Play");
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameScreen"; }));
@@ -74,6 +74,7 @@ struct TrainingCashTest : Connection {
         player.Score = score;
         player.CurrentStats()->Assists = assists;
         player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
+        player.CurrentStats()->ControlPointCapturesCount = points;
         player.InGameDuration = secondsPlayed;
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
     }
@@ -93,7 +94,7 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
     EXPECT_THAT(text, Contains(HasSubstr("without a kill"))) << "nobody is paid for standing there";
     for (int match = 0; match < GameResultConfig::Instance().paidTrainingsPerDay; ++match) {
         // Some modes have no score for the single player.
-        EXPECT_EQ(match == 0 ? Play(0, 1) : Play(), victory);
+        EXPECT_EQ(match == 0 ? Play(0, 1) : match == 1 ? Play(0, 0, 0, 1) : Play(), victory);
         EXPECT_THAT(text, Contains(HasSubstr("earned")));
     }
     EXPECT_EQ(Play(), 0);
