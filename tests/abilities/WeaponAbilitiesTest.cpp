@@ -27,6 +27,7 @@
 #include "core/settings/LocalSwitch.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -736,6 +737,14 @@ TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
     EXPECT_GT(drone.x, Lane(8).x);
     EXPECT_LT(Vector3::Distance(followed(), {drone.x, 0, drone.z}), 0.4f) << "on the ground below it";
     EXPECT_LT(Vector3::Distance(camera.Listener()->WorldPosition(), drone), 1.5f);
+    const auto& covers = camera.Camera()->opening.covers;
+    EXPECT_THAT(covers, testing::IsEmpty());
+    Engine::SceneObject& load = Engine::SceneObject::Create("Load");
+    load.GetTransform().SetPosition(Vector3::Lerp(drone, camera.Camera()->WorldPosition(), 0.4f));
+    load.AddComponent<Engine::BoxCollider>();
+    Run(0.1);
+    EXPECT_THAT(covers, testing::SizeIs(1)) << "what hangs before it";
+    Engine::Destroy(&load);
     Press(&PlayerActionInput::contextButton);
     float leap = 0;
     Vector3 before = followed();

@@ -164,14 +164,22 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
         }
         return _camera->opening.Contains(place, eye);
     };
+    const auto isHidden = [&](const Engine::SceneObject& object) {
+        return std::ranges::any_of(_landmarks, [&](const auto& each) {
+            return each.second && each.first && &each.first->GetSceneObject() == &object;
+        });
+    };
     std::vector<Engine::SceneObject*> covers;
-    for (const Engine::RaycastHit& hit : std::span(hits).first(count))
+    for (const Engine::RaycastHit& hit : std::span(hits).first(count)) {
+        Engine::SceneObject& cover = hit.rigidbody ? hit.rigidbody->GetSceneObject() : hit.collider->GetSceneObject();
         if ((!ownCar || !hit.collider->GetTransform().IsChildOf(*ownCar)) &&
-            !isOpen(hit.point, hit.collider->GetBounds()) &&
+            !isOpen(hit.point, hit.collider->GetBounds()) && !isHidden(cover) &&
             !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
-            covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
-    for (const auto& [landmark, isHidden] : _landmarks)
-        if (const auto entry = landmark && !isHidden ? landmark->FindEntry(eye, point) : std::nullopt;
+            covers.push_back(&cover);
+    }
+    for (const auto& [landmark, isGone] : _landmarks)
+        if (const auto entry =
+                landmark && !isGone && landmark->IsAbove() ? landmark->FindEntry(eye, point) : std::nullopt;
             entry && !isOpen(*entry, landmark->GetBounds()))
             covers.push_back(&landmark->GetSceneObject());
     return covers;
@@ -204,10 +212,13 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         for (Landmark* landmark : Engine::Scenes::FindObjects<Landmark>())
             _landmarks.emplace_back(landmark, false);
     }
-    const Vector3 feet = target ? GetTargetTransform(*target).Position() : _prevPosition;
-    const Vector3 middle = feet + Vector3::Up() * hip;
+    // What he steers from afar is watched instead of him: a drone, and what it hovers over.
+    const DrivenObject* steered = target ? SteeredBy(*target) : nullptr;
+    const Drone* drone = target ? DroneOf(*target) : nullptr;
+    const Vector3 feet = target && !steered ? GetTargetTransform(*target).Position() : _prevPosition;
+    const Vector3 middle = drone && !drone->IsDead() ? drone->VisualInstance().Position() : feet + Vector3::Up() * hip;
     opening.bottom = feet.y + knee;
-    const Engine::Transform* car = target ? OwnCar(*target) : nullptr;
+    const Engine::Transform* car = steered ? &steered->GetTransform() : target ? OwnCar(*target) : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
     opening.covers.clear();
     for (auto& [landmark, isHidden] : _landmarks)
@@ -240,7 +251,8 @@ void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float 
         const Vector3 nearest(std::clamp(eye.x, bounds.min.x, bounds.max.x),
                               std::clamp(eye.y, bounds.min.y, bounds.max.y),
                               std::clamp(eye.z, bounds.min.z, bounds.max.z));
-        isHidden = std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < room;
+        isHidden = landmark->IsAbove() &&
+                   (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < room);
         landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, step));
     }
 }

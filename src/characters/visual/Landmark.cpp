@@ -12,7 +12,7 @@ namespace Game {
 
 using Engine::Vector3;
 
-REFLECT(Landmark, Engine::Component, FIELD(_center), FIELD(_size))
+REFLECT(Landmark, Engine::Component, FIELD(_center), FIELD(_size), FIELD(_cover))
 
 Engine::Bounds Landmark::GetBounds() const {
     const Engine::Transform& place = GetTransform();
@@ -25,6 +25,10 @@ Engine::Bounds Landmark::GetBounds() const {
         bounds = bounds.Merged({point, point});
     }
     return bounds;
+}
+
+bool Landmark::IsAbove() const {
+    return GetTransform().Position().y > _cover;
 }
 
 std::optional<Vector3> Landmark::FindEntry(const Vector3& from, const Vector3& to) const {

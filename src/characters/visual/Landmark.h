@@ -20,10 +20,13 @@ public:
     // From 0 for nothing of it to 1.
     void Show(float share);
     float Shown() const { return _shown; }
+    // Otherwise it was set down, and is cover like any other.
+    bool IsAbove() const;
 
 private:
     Engine::Vector3 _center;
     Engine::Vector3 _size = {1, 1, 1};
+    float _cover = -1; // metres above the ground, for what hangs and comes down
     float _shown = 1;
 };
 
