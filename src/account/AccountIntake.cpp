@@ -427,8 +427,25 @@ void Account::RemoveUnknownData() {
     const auto removeFrom = [](const auto&... lists) {
         (lists.RemoveIf([](const auto& record) { return !IsKnown(record.id); }), ...);
     };
-    removeFrom(_weapons, _weaponSkins, _weaponModules, _abilities, _heroes, _heroSkins, _avatars, _avatarFrames, _kits,
-               _patches, _emotions, _hats);
+    removeFrom(_weapons, _collectibleWeapons, _weaponSkins, _weaponModules, _abilities, _heroes, _heroSkins, _avatars,
+               _avatarFrames, _kits, _patches, _emotions, _hats);
+    // What is worn without them. The places of emotions stay, as the server counts them.
+    const auto takeOff = [](auto& id, auto instead) {
+        if (id.IsValidValue() && !IsKnown(id))
+            id = instead;
+    };
+    for (Weapon& weapon : _weapons) {
+        takeOff(weapon.skinId, Data::WeaponSkinId());
+        takeOff(weapon.collectibleWeaponId, Data::CollectibleWeaponId());
+    }
+    for (WeaponModule& module : _weaponModules)
+        takeOff(module.mountedWeaponId, Data::WeaponId());
+    for (Hero& hero : _heroes) {
+        takeOff(hero.skinId, GetFirstAvailableHeroSkin(hero.id));
+        takeOff(hero.hatId, Data::HatId());
+    }
+    if (const AvatarData* avatar = AvatarIdExtensions::GetDataOrDefault(_avatar))
+        _avatar = avatar->AvatarId();
     _offers.RemoveIf([](const Offer& offer) { return !offer.productPlacementId.GetSource(); });
     const std::vector<Preset> own = std::exchange(_presets, {});
     FillPresetdWithKelmoraData();

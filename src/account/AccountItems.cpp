@@ -207,7 +207,10 @@ void AccountModel::SetHeroesNotFirstUnlocked(const std::vector<Data::HeroId>& id
 
 Data::HeroSkinId AccountModel::GetFirstAvailableHeroSkin(Data::HeroId id) {
     const HeroData* data = HeroIdExtensions::GetData(id);
-    return data && !data->skins.empty() ? data->skins.front() : Data::HeroSkinId();
+    if (!data)
+        return {};
+    const auto known = std::ranges::find_if(data->skins, HeroSkinIdExtensions::GetData);
+    return known == data->skins.end() ? Data::HeroSkinId() : *known;
 }
 
 std::vector<const TalentData*> AccountModel::GetHeroTalentsData(Data::HeroId id) const {

@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsManager.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
@@ -212,6 +213,23 @@ TEST_F(AccountTest, ItemsThatTheGameDoesNotKnowAreDropped) {
     EXPECT_EQ(account.GetWeaponLevel(account.GetPresetPrimaryWeapon(0)), 2);
     EXPECT_TRUE(account.IsWeaponUseless(Data::WeaponId(5)));
     EXPECT_FALSE(account.IsWeaponUseless(Data::WeaponId(6)));
+}
+
+// Or the pages would show nothing as worn.
+TEST_F(AccountTest, InPlaceOfWhatTheGameDoesNotKnowTheUsualIsWorn) {
+    const Data::WeaponId weapon(5);
+    const Data::HeroId hero(4);
+    Snapshot snapshot = Next();
+    snapshot.avatarId = Data::AvatarId(999);
+    snapshot.primaryWeapons = {
+        {.id = weapon, .level = 7, .skinId = Data::WeaponSkinId(999), .collectibleId = Data::CollectibleWeaponId(999)}};
+    snapshot.heroes = {{.id = hero, .level = 1, .skinId = Data::HeroSkinId(999), .hatId = Data::HatId(999)}};
+    Take(snapshot);
+    EXPECT_EQ(account.GetSelectedWeaponSkin(weapon), Data::WeaponSkinId());
+    EXPECT_EQ(account.GetCollectibleWeaponId(weapon), Data::CollectibleWeaponId());
+    EXPECT_EQ(account.GetSelectedHeroSkin(hero), HeroIdExtensions::GetData(hero)->skins.front());
+    EXPECT_EQ(account.GetSelectedHeroHat(hero), Data::HatId());
+    EXPECT_TRUE(AvatarIdExtensions::GetData(account.AvatarCurrent()));
 }
 
 TEST_F(AccountTest, HeroesRiseAsFarAsTheirShardsGo) {
