@@ -79,7 +79,7 @@ BuyResultObsolete BuyLevel(Meta::Account& account, std::int64_t soft, std::int64
 bool IsWayOpen(Meta::Account& account, const WeaponData& weapon) {
     bool isOpen = true;
     for (const Data::WeaponId id : {weapon.unlockDependency, weapon.additionalUnlockDependency}) {
-        if (!WeaponIdExtensions::IsValidValue(id))
+        if (!WeaponData::CanDependOn(id))
             continue;
         const Meta::Account::Weapon* owned = Goods::FindWeapon(account, id);
         if (owned && owned->level > 0)

@@ -112,8 +112,8 @@ void WeaponData::BuildAccountData(AccountData& view) const {
     view.geometryId = collectible ? collectible->geometryId : geometryId;
 
     // Either of two weapons lifts the dependency.
-    const bool hasDependency = WeaponIdExtensions::IsValidValue(unlockDependency);
-    const bool hasAdditional = WeaponIdExtensions::IsValidValue(additionalUnlockDependency);
+    const bool hasDependency = CanDependOn(unlockDependency);
+    const bool hasAdditional = CanDependOn(additionalUnlockDependency);
     const bool isMet = (hasDependency && account.IsWeaponUnlocked(unlockDependency)) || isTest;
     const bool isAdditionalMet = hasAdditional && account.IsWeaponUnlocked(additionalUnlockDependency);
     const bool isLockedByWeapon = !isMet && (hasDependency || hasAdditional) && !isAdditionalMet;
@@ -143,6 +143,10 @@ void WeaponData::BuildAccountData(AccountData& view) const {
     info.gradeDependency = gradeRule;
     view.modulesIds = account.GetWeaponMountedModules(WeaponId());
     view.hasGreaterWeapon = account.HasGreaterWeaponInClass(*this);
+}
+
+bool WeaponData::CanDependOn(Data::WeaponId id) {
+    return WeaponIdExtensions::IsValidValue(id) && WeaponIdExtensions::GetData(id);
 }
 
 bool WeaponData::ShouldShowEliteGlow() const {

@@ -130,6 +130,8 @@ public:
     // Set by screens that show another player.
     AccountData& FakeAccountData() { return _fakeAccountData; }
     bool HideBuyLabel() const { return _hideBuyLabel && !ActualAccountData().isUnlocked; }
+    // Not on one that newer configuration took away.
+    static bool CanDependOn(Data::WeaponId id);
     bool ShouldShowEliteGlow() const;
     bool HasAlert() const override;
     bool HasUnlockGradeAlert() const;

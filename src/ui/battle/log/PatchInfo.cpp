@@ -70,12 +70,14 @@ Engine::Routine PatchInfo::ShowPatches() {
     _isShowing = true;
     OnShowStarted.Raise(*this);
     while (!_patches.empty()) {
-        const PatchData& patch = *PatchIdExtensions::GetData(_patches.front());
+        const PatchData* patch = PatchIdExtensions::GetData(_patches.front());
         _patches.pop_front();
-        _patchInfoLabel->SetText(TextsManager::GetText(patch.name));
+        if (!patch) // newer configuration has come while another was shown
+            continue;
+        _patchInfoLabel->SetText(TextsManager::GetText(patch->name));
         FitToText();
-        _patchIcon->SetSprite(patch.PatchIcon());
-        _patchIconBack->Show(patch.patchIconBack);
+        _patchIcon->SetSprite(patch->PatchIcon());
+        _patchIconBack->Show(patch->patchIconBack);
         RectTransform().SetAnchoredPosition(_startPosition);
         _customCanvasGroup->Show();
         _audioPlayer->Play();
