@@ -289,7 +289,12 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
     Operation<Meta::CompleteEmailRegistrationRequest>{
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
                      {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
-        .unanswered = Unanswered(code)}
+        .unanswered =
+            [tell = Unanswered(code)] {
+                if (Account::Instance().EmailRegistered()) // with the old address or this one
+                    VostrelinIdDialog::SetVostrelinID(std::string(noAddress));
+                tell();
+            }}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();
             if (!Account::Instance().EmailRegistered()) { // the account may tell that it is, where no answer does

@@ -107,24 +107,29 @@ TEST_F(AccountLinkTest, WhoGetsNoAnswerThereBeginsAnewWithTheAddress) {
     LetConfigurationRest();
     server.sendLetter = nullptr;
     Open<UI::ProfileScreen>();
-    Click("Account");
-    Click("Welcome/Register");
-    Click("RegisterWelcome/Next");
-    Enter("RegisterEmail/Email", "ilka@quay.example");
-    Enter("RegisterEmail/Again", "ilka@quay.example");
-    server.Stall<Meta::CompleteEmailRegistrationRequest>();
-    Click("RegisterEmail/Next");
-    server.Disconnect(*player);
-    ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("try again."); })) << Dialog();
-    ASSERT_TRUE(RunUntil([] { return Account::Instance().EmailRegistered(); }, 20));
-    Click("Ok");
-    for (int i = 0; i < 3; ++i)
-        Press(Engine::GamepadButton::East);
-    EXPECT_THAT(Texts("Welcome"), Contains("ilka@quay.example")) << "he is linked";
-    Click("Welcome/Register");
-    Click("RegisterWelcome/Next");
-    Click("RegisterEmail/Next"); // with what stands there
-    EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("on this device")));
+    for (const std::string address : {"ilka@quay.example", "other@quay.example"}) {
+        const bool isFirst = player->email.empty();
+        Click("Account");
+        Click("Welcome/Register");
+        Click("RegisterWelcome/Next");
+        Enter("RegisterEmail/Email", address);
+        Enter("RegisterEmail/Again", address);
+        server.Stall<Meta::CompleteEmailRegistrationRequest>();
+        Click("RegisterEmail/Next");
+        server.Disconnect(*player);
+        ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("try again."); })) << Dialog();
+        ASSERT_TRUE(RunUntil([] { return Account::Instance().EmailRegistered(); }, 20));
+        Click("Ok");
+        for (int i = 0; i < 3; ++i)
+            Press(Engine::GamepadButton::East);
+        EXPECT_THAT(Texts("Welcome"), Contains(HasSubstr("is linked")));
+        EXPECT_EQ(std::ranges::count(Texts("Welcome"), "ilka@quay.example"), isFirst) << "it may be the other one now";
+        Click("Welcome/Register");
+        Click("RegisterWelcome/Next");
+        Click("RegisterEmail/Next"); // with what stands there
+        EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("on this device")));
+        Click("RegisterDone/Ok");
+    }
 }
 
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
