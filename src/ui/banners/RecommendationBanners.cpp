@@ -231,7 +231,7 @@ void OfferBannerManager::OnParentUpdate() {
     if (IsSelected())
         StartTime(); // for when the player leaves it: he may come back
     if (!IsSwitching() || Engine::Time::Now() < _switchTime || IsAwaited())
-        return;
+        return _bannerItemVeiwCanvasGroup->SetShown(_shown.has_value()); // also to who comes to it as it fades out
     _bannerItemVeiwCanvasGroup->Hide();
     if (!_bannerItemVeiwCanvasGroup->IsBusy())
         ShowNext();

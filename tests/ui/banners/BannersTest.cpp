@@ -4,6 +4,8 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -37,6 +39,19 @@ TEST_F(BannersTest, PraiseSomethingElseOnceTheRewardWasClaimedOnAnotherDevice) {
     Served().secondsUntilPeriodicReward = 5000;
     Tell();
     EXPECT_THAT(Texts("LeftTop"), testing::Not(testing::AnyOf(testing::IsEmpty(), testing::Contains("Your reward"))));
+}
+
+TEST_F(BannersTest, StayForWhoComesToThemAsTheyFadeOut) {
+    Served().claimedPeriodicRewards = 20;
+    Served().secondsUntilPeriodicReward = 5000;
+    Tell();
+    const auto& card =
+        UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::BannerItemView>(true)->GetTransform();
+    ASSERT_TRUE(RunUntil([&] { return Engine::CanvasGroup::Above(card).alpha < 0.9f; }, 30));
+    const Engine::Vector3 place = card.WorldPosition();
+    Engine::Input::TellMouse({place.x, place.y});
+    world.Run(3);
+    EXPECT_EQ(Engine::CanvasGroup::Above(card).alpha, 1);
 }
 
 TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
