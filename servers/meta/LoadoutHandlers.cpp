@@ -387,10 +387,11 @@ void AddLoadoutHandlers(AccountServer& server) {
     });
     server.On<BuyModuleForIntelRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const ModuleData* data = ModuleIdExtensions::GetData(request.moduleId);
-        const bool isReady = !Goods::Find(player.account.modules, request.moduleId) &&
-                             std::ranges::all_of(data->dependencyModules, [&](const ModuleData* needed) {
-                                 return Goods::Find(player.account.modules, needed->ModuleId());
-                             });
+        const bool isReady =
+            !Goods::Find(player.account.modules, request.moduleId) &&
+            std::ranges::all_of(data->dependencyModules, [&](const ModuleData* needed) {
+                return !needed->ModuleId().GetSource() || Goods::Find(player.account.modules, needed->ModuleId());
+            });
         response.result = !isReady ? BuyResult::PurchaseUnavailable
                                    : PayIntel(player.account, data->rarity,
                                               ModulesConfig::Instance().weaponModulePriceValueInIntels, request.price);

@@ -18,6 +18,7 @@
 #include "shop/products/PassProducts.h"
 #include "shop/products/RewardSquareData.h"
 #include "shop/products/StarterKit.h"
+#include "ui/loadout/WeaponModuleViews.h"
 #include "ui/loadout/WeaponsScreen.h"
 
 #include <algorithm>
@@ -76,9 +77,7 @@ std::vector<const ModuleData*> ModulesToBuy() {
     std::vector<const ModuleData*> modules;
     for (const ModuleData* module : ModulesDataCollection::Instance().GetItems())
         if (!account.IsWeaponModuleUnlocked(module->ModuleId()) && account.GetIntelCount(module->rarity) >= price &&
-            std::ranges::all_of(module->dependencyModules, [&](const ModuleData* needed) {
-                return account.IsWeaponModuleUnlocked(needed->ModuleId());
-            }))
+            WeaponModuleView::AreDependenciesUnlocked(*module))
             modules.push_back(module);
     return modules;
 }

@@ -30,7 +30,8 @@ REFLECT(WeaponModulesSetView, Engine::Component, FIELD(_weaponModuleViews))
 
 bool WeaponModuleView::AreDependenciesUnlocked(const ModuleData& module) {
     return std::ranges::all_of(module.dependencyModules, [](const ModuleData* needed) {
-        return Account::Instance().IsWeaponModuleUnlocked(needed->ModuleId());
+        return !needed->ModuleId().GetSource() || // newer configuration took it away
+               Account::Instance().IsWeaponModuleUnlocked(needed->ModuleId());
     });
 }
 

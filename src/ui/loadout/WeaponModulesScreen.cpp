@@ -167,6 +167,8 @@ void WeaponModulesScreen::UpdateModuleTree() {
         const ModulesConfig::WeaponModuleSlotColumn& column = slot->moduleTree[i];
         const float rows = static_cast<float>(column.modules.size());
         for (std::size_t j = 0; j < column.modules.size(); ++j) {
+            if (!column.modules[j]->ModuleId().GetSource()) // newer configuration took it away
+                continue;
             column.modules[j]->rarity = column.rarity;
             auto& view = Utils::SceneObjectUtils::Instantiate(*_weaponModuleViewTemplate, &_moduleTree->GetTransform());
             view.GetRectTransform().SetAnchoredPosition({size.x * ((static_cast<float>(i) + 0.5f) / columns - 0.5f),
@@ -260,7 +262,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
         std::string names;
         for (const ModuleData* needed : module.dependencyModules)
-            if (!account.IsWeaponModuleUnlocked(needed->ModuleId()))
+            if (needed->ModuleId().GetSource() && !account.IsWeaponModuleUnlocked(needed->ModuleId()))
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }

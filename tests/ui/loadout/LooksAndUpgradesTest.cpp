@@ -348,6 +348,19 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(2));
 }
 
+TEST_F(LooksAndUpgradesTest, AModuleNeedsNoneThatNewerConfigurationLacks) {
+    LetConfigurationRest();
+    ModulesDataCollection& modules = ModulesDataCollection::Instance();
+    std::erase(modules.elements, modules.GetItem(Data::ModuleId(1)));
+    modules.ResetCache();
+    Click("PrimaryWeapon");
+    Click("Modules");
+    Click("Buy");
+    Press(Engine::Key::Return);
+    Settle();
+    EXPECT_TRUE(Account::Instance().IsWeaponModuleUnlocked(Data::ModuleId(2)));
+}
+
 TEST_F(LooksAndUpgradesTest, ModulesSpreadOverAnotherWindow) {
     Click("PrimaryWeapon");
     Click("Modules");
