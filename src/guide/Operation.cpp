@@ -93,6 +93,10 @@ Engine::Action<> SayDisconnected() {
     };
 }
 
+Engine::Action<> SayUnanswered(DialogStake stake) {
+    return stake == DialogStake::Price ? Say("dialog_message_disconnected_while_paying") : SayDisconnected();
+}
+
 Engine::Action<> CloseDialog() {
     return [] {
         IScreens::Current()->Popups().HideDialogMessage();

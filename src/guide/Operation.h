@@ -40,6 +40,8 @@ struct Purchase {
 // connection, or closes.
 Engine::Action<> Say(std::string_view textKey, const Engine::Action<>& then = {});
 Engine::Action<> SayDisconnected();
+// The same after a request: what has a price may be paid for by then.
+Engine::Action<> SayUnanswered(DialogStake stake);
 // For what a list shows anyway: nobody has to press anything to go on.
 Engine::Action<> SayInPassing(std::string_view textKey);
 Engine::Action<> CloseDialog();
@@ -81,7 +83,7 @@ struct Operation {
     Engine::Action<> done{}; // once the dialog closes
     std::vector<std::pair<Result, Engine::Action<>>> refusals{};
     Engine::Action<> otherwise = Say("dialog_message_error_during_perform_operation");
-    Engine::Action<> unanswered = SayDisconnected();
+    Engine::Action<> unanswered = SayUnanswered(stake);
 
     template <class Ask>
     void Run(Ask ask) const {

@@ -223,7 +223,7 @@ std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusa
 }
 
 Engine::Action<> PurchaseHelper::Unanswered(bool isFree) {
-    return isFree ? UI::SayDisconnected() : Say("dialog_message_disconnected_while_paying");
+    return UI::SayUnanswered(isFree ? UI::DialogStake{} : UI::DialogStake::Price);
 }
 
 void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {

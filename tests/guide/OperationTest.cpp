@@ -44,7 +44,8 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     EXPECT_EQ(buy(NotPermitted), "Only the clan’s leader can buy this.");
     EXPECT_EQ(buy(AlreadyPurchased), "You have this already.");
     EXPECT_EQ(buy(Meta::ClanBuyShopItemResultType(3)), "Something went wrong. Please try again.") << "a newer reason";
-    EXPECT_EQ(buy({}), "The connection to the server was lost.");
+    EXPECT_THAT(buy({}), testing::HasSubstr("You may have paid already"));
+    Click("OK");
     EXPECT_EQ(buy(Success), "");
 }
 

@@ -148,8 +148,7 @@ void Donate(const Price& portion, int capacity, std::string question) {
                                     {AlreadyIncreased, Say("dialog_price_was_changed")},
                                     {NotEnoughSoftCurrency, places.SayNotEnough()},
                                     {NotEnoughHardCurrency, places.SayNotEnough()}},
-                       .otherwise = CloseDialog(),
-                       .unanswered = Say("dialog_message_disconnected_while_paying")}
+                       .otherwise = CloseDialog()}
         .Run([=, asked = Clan::Instance().DonationCapacityLevel()](auto done, auto refused) {
             const auto& levels = ClansConfig::Instance().donationMembersLimitLevels;
             // The next places have another price, and so may these by newer configuration.
