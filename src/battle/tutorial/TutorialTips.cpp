@@ -12,6 +12,13 @@ namespace {
 
 namespace Action = MappedConstants::Action;
 
+std::string Join(std::initializer_list<std::string> names) {
+    std::string joined;
+    for (const std::string& name : names)
+        joined += (joined.empty() ? "" : ", ") + name;
+    return joined;
+}
+
 class MobileTutorialTipTextCollection : public ITutorialTipTextCollection {
 public:
     std::string GetMoveTipText() const override { return TextsManager::GetText("tutorial_controltip1"); }
@@ -33,10 +40,8 @@ public:
 
     std::string GetMoveTipText() const override {
         return TextsManager::GetTextFormat("tutorial_controltip1_standalone",
-                                           WalksWithStick()
-                                               ? TextsManager::GetText("input_gamepad_left_stick")
-                                               : Join({ButtonOf(Action::MoveForward), ButtonOf(Action::StrafeLeft),
-                                                       ButtonOf(Action::MoveBackward), ButtonOf(Action::StrafeRight)}));
+                                           WalksWithStick() ? TextsManager::GetText("input_gamepad_left_stick")
+                                                            : ButtonsToMove());
     }
     std::string GetDirectionTipText() const override {
         return TextsManager::GetTextFormat(
@@ -76,13 +81,6 @@ public:
 private:
     bool IsOnGamepad() const { return _input.ControllerType == Engine::ControllerType::Gamepad; }
 
-    static std::string Join(std::initializer_list<std::string> names) {
-        std::string joined;
-        for (const std::string& name : names)
-            joined += (joined.empty() ? "" : ", ") + name;
-        return joined;
-    }
-
     std::string WithButton(const char* format, int action) const {
         return TextsManager::GetTextFormat(format, ButtonOf(action));
     }
@@ -114,6 +112,11 @@ bool WalksWithStick() {
 std::string ButtonOf(int actionId) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     return keys.ControllerType == Engine::ControllerType::Gamepad ? keys.NameOfButtonFor(actionId) : KeyOf(actionId);
+}
+
+std::string ButtonsToMove() {
+    return Join({ButtonOf(Action::MoveForward), ButtonOf(Action::StrafeLeft), ButtonOf(Action::MoveBackward),
+                 ButtonOf(Action::StrafeRight)});
 }
 
 } // namespace Game

@@ -26,6 +26,8 @@ public:
 std::string KeyOf(int actionId);
 // As short as it stands on the gamepad, or the key while the player has none in his hands.
 std::string ButtonOf(int actionId);
+// Forward, left, back and right, as a list.
+std::string ButtonsToMove();
 // By gamepad, whose player may have chosen other buttons for that.
 bool WalksWithStick();
 

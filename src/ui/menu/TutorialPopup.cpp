@@ -34,11 +34,9 @@ constexpr const char* TUTORIAL_POPUP_KEY = "tutorial_popup_shown";
 // With the keys or buttons that the player has chosen, of what he has in his hands.
 std::string TextOf(const std::string& textKey) {
     namespace Action = MappedConstants::Action;
-    return TextsManager::GetTextFormat(textKey,
-                                       KeyOf(Action::MoveForward) + ' ' + KeyOf(Action::StrafeLeft) + ' ' +
-                                           KeyOf(Action::MoveBackward) + ' ' + KeyOf(Action::StrafeRight),
-                                       ButtonOf(Action::ReloadWeapon), ButtonOf(Action::FirstAbility),
-                                       ButtonOf(Action::SecondAbility), ButtonOf(Action::Dash));
+    return TextsManager::GetTextFormat(textKey, ButtonsToMove(), ButtonOf(Action::ReloadWeapon),
+                                       ButtonOf(Action::FirstAbility), ButtonOf(Action::SecondAbility),
+                                       ButtonOf(Action::Dash));
 }
 
 void OfferTraining(const Engine::Action<>& play) {

@@ -54,7 +54,9 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
                                                                                    MappedConstants::Category::Game, 0);
     const Engine::ControllerMap before = map;
     std::ranges::find(map.elements, "R", &Engine::ActionElementMap::element)->element = "K";
+    std::ranges::find(map.elements, "A", &Engine::ActionElementMap::element)->element = "Right Mouse Button";
     Click("Tutorial");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("W, Right Mouse Button, S, D move you")));
     Click("Next");
     EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K reloads")));
     Engine::Input::TellGamepad(1, "Pad");
@@ -63,7 +65,8 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
     Press(Engine::Key::Escape);
     Press(Engine::GamepadButton::DpadUp);
     Click("Tutorial");
-    EXPECT_THAT(Texts("TutorialPopup"), Contains("The left stick moves you. The right stick turns you. LT gets you away fast."));
+    EXPECT_THAT(Texts("TutorialPopup"),
+                Contains("The left stick moves you. The right stick turns you. LT gets you away fast."));
     map = before;
 }
 
@@ -71,7 +74,7 @@ TEST_F(StartPopupsTest, TheTutorialNamesNoKeysToFingers) {
     Engine::Device::Info().platform = Engine::Platform::Android;
     Click("Tutorial");
     for (int page = 0; page < 3; ++page) {
-        EXPECT_THAT(Texts("TutorialPopup"), Not(Contains(testing::ContainsRegex("W A S|mouse|R \\(|Q and"))));
+        EXPECT_THAT(Texts("TutorialPopup"), Not(Contains(testing::ContainsRegex("W, A|mouse|R \\(|Q and"))));
         Click("Next");
     }
 }
