@@ -431,6 +431,14 @@ TEST_F(InputFieldTest, ThePointerPlacesTheCaretAndSelects) {
     EXPECT_EQ(field.CaretPosition(), end);
 }
 
+TEST_F(InputFieldTest, ThePointerIsHeardRightAfterALetter) {
+    Focus("iiii");
+    world.Run(1.5f); // long after that click
+    Type("i");
+    Click({-99, 40});
+    EXPECT_EQ(field.CaretPosition(), 0);
+}
+
 TEST_F(InputFieldTest, FollowsThePhonesKeyboard) {
     Typed typed;
     Engine::SystemServices::Use(std::make_unique<Phone>(typed));

@@ -36,6 +36,7 @@ void CustomInputField::ListenToLabel(bool isListening) {
         return;
     if (auto* own = dynamic_cast<CustomText*>(textComponent))
         own->shrinks = false;
+    textComponent->isNote = true; // he types it himself, and it changes nothing about a press
     // Players may type what looks like a tag.
     textComponent->SetSupportsRichText(false);
     textComponent->onVerticesDirty.Add(this, &CustomInputField::MarkGeometryAsDirty);
