@@ -49,6 +49,8 @@ void ScreenJoystick::SetIsDriver(bool value) {
         return;
     ResetJoystick();
     _isDriver = value;
+    if (_pointerId != NoPointer) // he may hold it still
+        Follow(_finger);
 }
 
 void ScreenJoystick::Show() {
@@ -108,7 +110,7 @@ void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
     _pointerId = pointer.pointerId;
     _pushedFrom = ScreenToCanvas(pointer.position);
     Show();
-    Follow(pointer);
+    Follow(_pushedFrom);
     _isPressed = true;
 }
 
@@ -116,12 +118,13 @@ void ScreenJoystick::OnDrag(PointerEventData& pointer) {
     if (_pointerId == NoPointer) // another finger held it when this one came, and has gone
         OnPointerDown(pointer);
     else if (pointer.pointerId == _pointerId)
-        Follow(pointer);
+        Follow(ScreenToCanvas(pointer.position));
 }
 
-void ScreenJoystick::Follow(const PointerEventData& pointer) {
+void ScreenJoystick::Follow(Vector2 finger) {
+    _finger = finger;
     const Vector2 base = IsFixed ? _base->AnchoredPosition() : _pushedFrom;
-    Delta = ScreenToCanvas(pointer.position) - base;
+    Delta = finger - base;
     if (IsFixed && Delta.Magnitude() > 2 * _radius)
         Delta = Delta.Normalized() * (2 * _radius);
     const Vector2 pushed = _isDriver ? Vector2{0, Delta.y} : Delta;
@@ -162,7 +165,7 @@ void ScreenJoystick::OnPointerEnter(PointerEventData& pointer) {
     if (!_baseImage) // the view doesn't leap
         return;
     _pushedFrom = ScreenToCanvas(pointer.pressPosition);
-    Follow(pointer);
+    Follow(ScreenToCanvas(pointer.position));
 }
 
 void ScreenJoystick::Release() {

@@ -65,7 +65,7 @@ private:
     Engine::Vector2 ScreenToCanvas(Engine::Vector2 point) const;
     Engine::Vector2 AreaSize() const;
     void ReachBase() const;
-    void Follow(const Engine::PointerEventData& pointer);
+    void Follow(Engine::Vector2 finger); // on the canvas
     void Release();
     void ShowImages(bool isDriving, bool isShown);
 
@@ -90,6 +90,7 @@ private:
     Engine::Vector2 _initalPosition;
     // Where the base of a stick that isn't fixed lies for the finger, also after a car's door has put it back.
     Engine::Vector2 _pushedFrom;
+    Engine::Vector2 _finger;   // on the canvas, as it was last seen
     Engine::Vector2 _placedOn; // the area's size then
     bool _isDriver = false;
 };

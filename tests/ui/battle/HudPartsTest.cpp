@@ -212,6 +212,7 @@ TEST_F(StickTest, FollowsOneFingerAndDragsItsBaseAlong) {
     Touch(&ScreenJoystick::OnPointerDown, 1, {300, 290});
     Touch(&ScreenJoystick::OnDrag, 1, {300, 250});
     stick.SetIsDriver(true); // he has got into a car meanwhile
+    EXPECT_EQ(knob->AnchoredPosition() - base->AnchoredPosition(), (Vector2{0, -40})) << "also while he holds it still";
     Touch(&ScreenJoystick::OnDrag, 1, {301, 249});
     EXPECT_FLOAT_EQ(stick.Direction, -90) << "still backwards";
     Touch(&ScreenJoystick::OnPointerUp, 1);
