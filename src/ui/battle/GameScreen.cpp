@@ -334,6 +334,8 @@ void GameScreen::ShowSigns() const {
     const bool isOut = own && own->Health()->IsDead && battle.GameLogic()->HasOneLife() && !HasSeenHisEnd();
     const bool isFight = !battle.IsGameFinished && !isOut && !isAsked && !isWarned && !TutorialLogic::Current();
     UIManager::Instance()->UICameraSetActive(!isFight || Switches::BattleSigns.IsOn(), Switches::BattleMarks.IsOn());
+    if (battle.IsGameFinished && !Switches::BattleSigns.IsOn() && !IsReadingByWhom())
+        _globalGroup->Hide(Fade::None);
 }
 
 void GameScreen::LateUpdateScreen() {

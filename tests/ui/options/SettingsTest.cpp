@@ -217,6 +217,7 @@ TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
     EXPECT_TRUE(RunUntil([&] { return !isDrawn(); }, 7));
     BattleManager::Instance()->FinishBattle(TeamId::GANG);
     EXPECT_TRUE(RunUntil(isDrawn, 1));
+    EXPECT_THAT(Texts("GameScreen/Hud"), testing::IsEmpty()) << "only how it ended";
 }
 
 TEST_F(SettingsTest, TheTrainingIsReadWithoutSignsInTheBattle) {
