@@ -6,6 +6,8 @@
 #include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/visual/VisualBehaviour.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -77,7 +79,9 @@ void Aim::LateUpdateComponent(Character* target, bool immediately) {
     const bool isUsable = CanUseWeapon(target);
     _customCanvasGroup->SetShown(isUsable, FadeUnless(immediately));
     const bool isLying = target && target->fallLogic && target->fallLogic->IsFell();
-    UpdateAimCone(target, isUsable && !isLying && !BattleManager::Instance()->IsGameFinished, immediately);
+    const auto* look = target && target->visual ? target->visual->VisualBehaviour() : nullptr;
+    const bool isAway = look && look->IsInBlink;
+    UpdateAimCone(target, isUsable && !isLying && !isAway && !BattleManager::Instance()->IsGameFinished, immediately);
     if (!isUsable)
         return;
     if (AbstractWeapon* weapon = target->weapon->ActiveWeapon()) {

@@ -4,6 +4,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/VisualBehaviour.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -144,11 +146,15 @@ TEST_F(DamageFeedbackTest, NumbersOfWhoIsHitOutsideThePictureCanBeRead) {
     }
 }
 
-TEST_F(DamageFeedbackTest, WhoLiesAimsNowhere) {
+TEST_F(DamageFeedbackTest, WhoLiesOrIsInABlinkAimsNowhere) {
     const auto isConeShown = [&] {
         Part<UI::GameScreenComponents::Aim>().LateUpdateComponent(own, true);
         return Engine::Scenes::FindObject<UI::AimCone>() != nullptr;
     };
+    bool& isInBlink = own->visual->VisualBehaviour()->IsInBlink;
+    isInBlink = true;
+    EXPECT_FALSE(isConeShown());
+    isInBlink = false;
     EXPECT_TRUE(isConeShown());
     own->fallLogic->Fall({}, 1);
     EXPECT_FALSE(isConeShown());
