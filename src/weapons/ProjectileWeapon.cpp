@@ -136,7 +136,7 @@ bool ProjectileWeapon::IsLaserBeamShown() const {
     if (IsManualShooting())
         return aim.aimProgress >= 1;
     const auto* target = aim.aimTarget ? aim.aimTarget->GetComponent<Character>() : nullptr;
-    return aim.aimTarget &&
+    return aim.aimTarget && aim.aimProgress > 0 && // without any length its end would be seen, as a dot
            (!target || (!target->Health()->IsDead && !(target->fallLogic && target->fallLogic->IsFell())));
 }
 
@@ -149,15 +149,12 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     const Vector3 start = _bulletStart->Position();
     const Vector3 target = IsManualShooting() && !aim.sync.aimTarget ? aim.GetManualAimTarget(*this) : aim.AimTarget();
     float length = Vector3::Distance(start, target);
-    if (aim.sync.aimProgress != 0) {
-        const Engine::PhysicsFilter filter{static_cast<std::uint32_t>(_laserBeamLayerMask),
-                                           Engine::TriggerQuery::Ignore};
-        if (const auto hit = Engine::Physics::Linecast(start, target, filter))
-            length = Vector3::Distance(start, hit->point);
-        _laserBeam->SetLocalRotation({});
-        _laserBeam->SetRotation(Engine::Quaternion::RotateTowards(
-            _laserBeam->Rotation(), Engine::Quaternion::LookRotation(target - start), _laserBeamMaxAngle));
-    }
+    const Engine::PhysicsFilter filter{static_cast<std::uint32_t>(_laserBeamLayerMask), Engine::TriggerQuery::Ignore};
+    if (const auto hit = Engine::Physics::Linecast(start, target, filter))
+        length = Vector3::Distance(start, hit->point);
+    _laserBeam->SetLocalRotation({});
+    _laserBeam->SetRotation(Engine::Quaternion::RotateTowards(
+        _laserBeam->Rotation(), Engine::Quaternion::LookRotation(target - start), _laserBeamMaxAngle));
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 

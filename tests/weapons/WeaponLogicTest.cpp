@@ -274,6 +274,10 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     const float muzzle = sniper.GetTransform().Find("Muzzle")->LocalPosition().z;
     EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - muzzle - 0.35, 0.2); // from the muzzle to the body's surface
     EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
+    own->weapon->SetCanUseWeapon(true); // as in a blink
+    Run(0.1);
+    EXPECT_TRUE(own->aim->sync.aimTarget);
+    EXPECT_EQ(beam->LocalScale(), Engine::Vector3()) << "its end would be a dot without him";
 }
 
 TEST_F(WeaponLogicTest, WhoeverFindsARifleForHisSpentOneHoldsIt) {
