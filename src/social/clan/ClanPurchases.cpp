@@ -135,8 +135,10 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
         } else {
             TakeIn(response);
         }
-        if (IsRefused(response))
+        if (IsRefused(response)) {
+            GetClanSaleState(); // one may be on that he doesn't know of
             return failure(response.result);
+        }
         Report("StartClanSale");
         InitClanSale(response.clanSaleState);
         success();
@@ -153,13 +155,13 @@ void ClanRequests::RequestClanSale(Success success, Success failure) {
 void ClanRequests::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
                                      Refused<Meta::ClaimClanSaleGiftRequest> failure) {
     Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
+        InitClanSale(response.state); // comes with refusals, too
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));
             return failure(response.result);
         }
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), "ClanSaleGift");
         TakeIn(response);
-        InitClanSale(response.state);
         success(response.rewards);
     });
 }

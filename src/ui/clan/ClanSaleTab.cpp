@@ -80,15 +80,18 @@ void StartSale() {
 }
 
 void ClaimGift(const ClanSaleData& sale) {
-    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true}.Run([&sale](auto done, auto refused) {
-        const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
-            done();
-            UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
-                                                            KitRewardExtensions::Convert(given),
-                                                            [] { UIManager::Instance()->ActivatePreviousScreen(); });
-        };
-        ClanRequests::Instance().ClaimClanSaleGift(take, refused);
-    });
+    using enum Meta::ClaimClanSaleGiftRequest::ResponseType;
+    Operation<Meta::ClaimClanSaleGiftRequest>{
+        .isWaitingHeard = true, .refusals = {{RewardHadBeenClaimed, Say("str_battlepass_error_already_claimed")}}}
+        .Run([&sale](auto done, auto refused) {
+            const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
+                done();
+                UIManager::Instance()->ActivateKitOpeningScreen(
+                    sale.GiftReward().KitOpeningVisual(), KitRewardExtensions::Convert(given),
+                    [] { UIManager::Instance()->ActivatePreviousScreen(); });
+            };
+            ClanRequests::Instance().ClaimClanSaleGift(take, refused);
+        });
 }
 
 void SayThatNoneIsOn(const ClanSaleData& sale) {

@@ -472,6 +472,36 @@ TEST_F(ClanShopTest, WhoseLineBrokeFindsWhatTheGiftWasInHisInbox) {
     EXPECT_EQ(messages(), 1) << "once";
 }
 
+// The line breaks over the answer, and again before he is told how the sale stands.
+TEST_F(ClanShopTest, WhoeverAsksAgainForWhatTheSaleGaveHimReadsSo) {
+    const auto loseTheAnswer = [this]<class Request>(const Request&) {
+        server.Stall<Request>();
+        server.Drop<Meta::GetClanSaleStateRequest>();
+    };
+    const auto breakTheLine = [this] {
+        world.Run(1);
+        server.Disconnect(*player);
+        world.Run(6);
+    };
+    Click("MyClan/Shop");
+    loseTheAnswer(Meta::CreateClanSaleRequest());
+    Click("START THE SALE");
+    Click("Body/Confirm");
+    breakTheLine();
+    Click("START THE SALE");
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "The sale can’t be started now.");
+    Click("OK");
+    EXPECT_THAT(Texts("Gift"), Contains("Claim")) << "it is on";
+
+    loseTheAnswer(Meta::ClaimClanSaleGiftRequest());
+    Click("Gift/Buy");
+    breakTheLine();
+    Click("Gift/Buy");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    EXPECT_THAT(Texts("Gift"), Contains("Claimed"));
+}
+
 TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
