@@ -163,8 +163,6 @@ void ClanView::ShowButtons() {
     // He may have joined this one while the line broke.
     const bool isMember = !Clan::Instance().IsEmpty() && Clan::Instance().ClanInfo().clanId == _clanInfo.clanId;
     Show(*_joinClanButton, !isMember && (_byRespond || (!_isMyClan && Clan::Instance().IsEmpty())));
-    const bool canJoin = Obstacle().empty() && Clan::JoiningTimeout() == 0;
-    _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = canJoin ? 1 : 0.45f; // it says why
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
     Show(*_privateButton, isPrivate);
     Show(*_minRatingButton, !isPrivate);
@@ -191,6 +189,8 @@ void ClanView::UpdateAlerts() {
 }
 
 void ClanView::UpdateView() {
+    const bool canJoin = Obstacle().empty() && Clan::JoiningTimeout() == 0;            // which ends while he looks
+    _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = canJoin ? 1 : 0.45f; // it says why
     _clanMembersScrollContent->UpdateContent();
     _helperView->UpdateView();
 }

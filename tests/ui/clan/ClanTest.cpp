@@ -2,6 +2,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIText.h"
@@ -17,6 +18,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
+#include "ui/clan/ClanScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/FoldoutActionListDialog.h"
@@ -262,6 +264,21 @@ TEST_F(ClanTest, WhoCannotJoinAClanReadsWhyBeforeHeIsAsked) {
     server.TellClan(*player);
     Settle();
     EXPECT_THAT(Texts("OtherClan"), Not(Contains("JOIN")));
+}
+
+TEST_F(ClanTest, WhoMayJoinAgainSeesItAtOnce) {
+    ServedClan& owls = server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
+    Clan::SetJoiningTimeout(60);
+    UI::ClanActions::ViewClan(owls.clan.clanInfo.clanId, false);
+    Settle();
+    const auto& join = *Engine::Scenes::FindObject<UI::ClanScreen>()
+                            ->GetTransform()
+                            .Find("Pages/OtherClan/Clan/Join")
+                            ->GetComponent<Engine::CanvasGroup>();
+    EXPECT_LT(join.alpha, 1);
+    Clan::SetJoiningTimeout(0);
+    world.Step();
+    EXPECT_EQ(join.alpha, 1);
 }
 
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
