@@ -73,11 +73,13 @@ void FeedbackScreenItemView::OnClick() {
 
 // The button is seen to go down before the game is left.
 Engine::Routine FeedbackScreenItemView::ClickRoutine() {
+    const UIManager& manager = *UIManager::Instance();
+    const AbstractScreen* page = manager.CurrentScreen();
     _isWaitingAnimation = true;
     co_await Engine::UnscaledSeconds(0.4f);
     _isWaitingAnimation = false;
     const auto* item = Data().As<const ItemData>();
-    if (!item)
+    if (!item || manager.IsBusy() || manager.CurrentScreen() != page) // he has gone on
         co_return;
     switch (item->type) {
     case Type::OrsantaSupport:

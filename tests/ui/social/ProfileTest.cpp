@@ -199,4 +199,16 @@ TEST_F(ProfileTest, WhoHasGoneToTheCommunityIsNotInvitedThere) {
     EXPECT_FALSE(AwaitPopup("CommunityPopup"));
 }
 
+TEST_F(ProfileTest, WhoGoesBackFromSupportAtOnceIsNotLedToTheWeb) {
+    Served().rating = 200;
+    Tell();
+    Open<Game::UI::FeedbackScreen>();
+    for (const Engine::Key key :
+         {Engine::Key::DownArrow, Engine::Key::DownArrow, Engine::Key::Return, Engine::Key::Escape})
+        Press(key);
+    world.Run(1);
+    EXPECT_NE(Screen(), "FeedbackScreen");
+    EXPECT_EQ(Dialog(), "");
+}
+
 } // namespace
