@@ -98,11 +98,12 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, bool isEliteItem) {
         return ShowNotEnoughClanCurrency(itemName);
     using enum Meta::ClanBuyShopItemResultType;
     UI::Operation<Meta::BuyClanShopItemRequest>{
-        .question =
-            TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance().GoldColorHex()),
+        .question = price == 0 ? std::string() // nothing to ask about a gift
+                               : TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
+                                                             UIConfig::FormatClanCurrency(price),
+                                                             UIConfig::Instance().GoldColorHex()),
         .thing = {.reward = std::make_shared<KitReward>(item->Reward())},
-        .stake = UI::DialogStake::Price,
+        .stake = price == 0 ? UI::DialogStake::Nothing : UI::DialogStake::Price,
         .isWaitingHeard = true,
         .done =
             [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },

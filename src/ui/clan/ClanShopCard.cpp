@@ -61,8 +61,8 @@ Engine::Action<> BuyUpgrade(const ClanShopCard& card, std::string nameKey, const
         if (Clan::Instance().ClanCurrency() < price)
             return sayNotEnough();
         using enum Meta::ClanBuyDefaultResultType;
-        Operation<Request>{.question = question,
-                           .stake = DialogStake::Price,
+        Operation<Request>{.question = price > 0 ? question : std::string(), // nothing to ask about a gift
+                           .stake = price > 0 ? DialogStake::Price : DialogStake::Nothing,
                            .isWaitingHeard = true,
                            .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
                                         {NotEnoughClanCurrency, sayNotEnough},

@@ -143,6 +143,15 @@ TEST_F(ClanShopTest, NobodyPaysMoreThanHeWasAskedForWhenNewerConfigurationComes)
     EXPECT_EQ(Served().softCurrency, cash);
 }
 
+TEST_F(ClanShopTest, NobodyIsAskedWhetherHeBuysWhatIsFree) {
+    ClansConfig::Instance().tagColors.at(1).price = 0;
+    MoveConfiguration();
+    Click("MyClan/Shop");
+    Click("Tabs/Upgrades");
+    Click("TagColor/Buy");
+    EXPECT_EQ(clan.ClanInfo().tagColor, 1) << Dialog();
+}
+
 TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
     Click("MyClan/Shop");
     Click("Tabs/Upgrades");
