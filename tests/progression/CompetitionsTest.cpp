@@ -94,6 +94,14 @@ TEST_F(CompetitionsTest, StatesSayWhereThePlayerStands) {
     check(PositionStatus::Fall, 0, false);
 }
 
+TEST_F(CompetitionsTest, NobodyStandsInOneThatNewerConfigurationLacks) {
+    helper.OnStateChanged(State(2, 5));
+    ASSERT_TRUE(helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>());
+    collection.elements.clear(); // the schedule still holds it
+    collection.ResetCache();
+    EXPECT_FALSE(helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>());
+}
+
 TEST_F(CompetitionsTest, TheServerIsAskedWhenTheCompetitionChanges) {
     helper.OnStateChanged(State(2, 5));
     CompetitionInfo* info = helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>();

@@ -167,8 +167,9 @@ CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(Data::Competi
 }
 
 CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(const Schedule::Entry* entry) {
-    CompetitionInfo* info =
-        entry ? GetCompetitionInfo(Data::CompetitionDataId(entry->SchedulableId()), false) : nullptr;
+    const Data::CompetitionDataId id(entry ? entry->SchedulableId() : 0);
+    // The schedule may still hold one that newer configuration took away.
+    CompetitionInfo* info = CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;
     const Account& account = Account::Instance();
     return info ? info->Actualize(entry, account.Version().first, account.PlayerId()) : nullptr;
 }

@@ -273,7 +273,7 @@ const Schedule::Entry* EventLeaderbordView::GetCompetitionEntry(Meta::Participan
     const auto look = [&](const auto& entries) {
         for (const Schedule::Entry* entry : entries)
             if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
-                data && data->participantType == type)
+                data && data->participantType == type && data->CompetitionDataId().GetSource()) // not taken away
                 last = entry;
     };
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
