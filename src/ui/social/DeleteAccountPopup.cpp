@@ -32,8 +32,11 @@ void DeleteAccountPopup::Open() {
 
 void DeleteAccountPopup::OnInit() {
     _deleteButton->onClick.Add(this, &DeleteAccountPopup::OnDelete);
+    _idInput->maySubmit = [this] {
+        return HasWholeId();
+    };
     _idInput->onSubmit.Add(this, [this] {
-        if (_deleteButton->IsInteractable())
+        if (HasWholeId()) // a phone's keyboard closes anyway
             OnDelete();
     });
     _idInput->onCancel.Add(this, [this] { Close(false); });
@@ -51,7 +54,11 @@ void DeleteAccountPopup::Enable() {
 }
 
 void DeleteAccountPopup::UpdatePopup() {
-    _deleteButton->SetInteractable(_idInput->Text().size() >= Account::Instance().PublicId().size());
+    _deleteButton->SetInteractable(HasWholeId());
+}
+
+bool DeleteAccountPopup::HasWholeId() const {
+    return _idInput->Text().size() >= Account::Instance().PublicId().size();
 }
 
 void DeleteAccountPopup::OnDelete() {

@@ -18,6 +18,7 @@ public:
     void OnInit() override;
 
 private:
+    bool HasWholeId() const; // or as much as one
     void OnDelete();
     void Manage(bool remove);
 

@@ -258,9 +258,12 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Settle();
     Click("DeleteAccountPopup/Delete");
     EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn’t your ID")));
-    Engine::Input::TellText(player->publicId); // in its place
+    Engine::Input::TellText(player->publicId.substr(0, 3)); // in its place
     Settle();
-    Click("DeleteAccountPopup/Delete");
+    Press(Engine::Key::Return); // too soon: he goes on where he was
+    Engine::Input::TellText(player->publicId.substr(3));
+    Settle();
+    Press(Engine::Key::Return);
     EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
     EXPECT_GT(player->deletesAt, 0);
     Click("Ok");

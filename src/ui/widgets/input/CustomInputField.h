@@ -125,6 +125,7 @@ public:
     Engine::Event<const std::string&> onEndEdit;
     Engine::Event<> onSubmit;               // he ended it with Enter, not by going elsewhere
     Engine::Event<> onCancel;               // by Escape, which closes what is there only to write in
+    Engine::Function<bool()> maySubmit;     // while it says no, Enter doesn't end it
     OnValidateInput onValidateInput;        // in place of the built-in validation
     Engine::Graphic* placeholder = nullptr; // seen while there is no text
     bool readOnly = false;

@@ -123,7 +123,8 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
             // Whoever has opened it by pressing that twice, or still holds it, hasn't answered yet.
             if (!Engine::Input::GetKeyDown(event.key) ||
                 (_text == _originalText &&
-                 Engine::Time::UnscaledTime() - _activationTime < Engine::EventSystem::twiceTime))
+                 Engine::Time::UnscaledTime() - _activationTime < Engine::EventSystem::twiceTime) ||
+                (maySubmit && !maySubmit()))
                 break;
             _wasSubmitted = true;
             return EditState::Finish;
