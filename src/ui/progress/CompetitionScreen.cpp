@@ -68,8 +68,10 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
         if (isClaimed)
             CompetitionsHelper::Instance().OnStateChanged(response.competitionStateChanged);
         Account::Instance().Init(response.account, true);
-        if (!isClaimed)
+        if (!isClaimed) {
+            CompetitionsHelper::Instance().CheckCompetitionStatus(); // he may have it, though the answer got lost
             return refused(response.result);
+        }
         const int competition = request.competitionId.Value(), milestone = request.milestoneId;
         Report("ClaimCompetitionMilestoneReward", {{"competitionId", competition}});
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),

@@ -483,6 +483,7 @@ TEST_F(ClanShopTest, WhoseLineBrokeFindsWhatTheGiftWasInHisInbox) {
 
 // The line breaks over the answer, and again before he is told how the sale stands.
 TEST_F(ClanShopTest, WhoeverAsksAgainForWhatTheSaleGaveHimReadsSo) {
+    LetConfigurationRest();
     const auto loseTheAnswer = [this]<class Request>(const Request&) {
         server.Stall<Request>();
         server.Drop<Meta::GetClanSaleStateRequest>();

@@ -83,6 +83,23 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_EQ(standing.status, Game::Competition::PositionStatus::Fall) << "no arrow points up beside a worse place";
 }
 
+// The line breaks over the answer, and again before he is told how the competition stands.
+TEST_F(CompetitionScreenTest, WhoeverClaimsAMilestoneAgainReadsThatHeHasIt) {
+    LetConfigurationRest();
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    OpenRegatta();
+    server.Stall<Meta::ClaimCompetitionMilestoneRewardRequest>();
+    server.Drop<Meta::CheckCompetitionStatesRequest>();
+    Click("Milestone/Claim");
+    world.Run(1);
+    server.Disconnect(*player);
+    world.Run(6);
+    Click("Milestone/Claim");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    EXPECT_THAT(Texts("Milestone"), Contains(testing::HasSubstr("150 / "))) << "towards the next one";
+    EXPECT_EQ(Served().softCurrency, 10'400) << "once";
+}
+
 TEST_F(CompetitionScreenTest, APlaceIsNotComparedWithThatOfLastWeek) {
     using Place = Game::UI::PositionInCompetitionLeaderboardContainer;
     server.AddClan(*player, "Gulls", "GUL");
