@@ -112,6 +112,13 @@ std::string ItemsListExtensions::GetAmount(const ItemsList* list) {
     return isCounted ? GetDescription(list->items.front()) : std::string();
 }
 
+bool ItemsListExtensions::GivesMoreOfTheRest(const ItemsList* list) {
+    if (!list)
+        return false;
+    const auto count = std::ssize(list->items), useless = std::ranges::count_if(list->items, &Item::IsUseless);
+    return count - useless < (list->resultCount > 0 ? list->resultCount : count);
+}
+
 std::string_view ItemsListExtensions::GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity) {
     switch (rarity) {
     case Meta::ItemRarity::Uncommon:

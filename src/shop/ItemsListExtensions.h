@@ -14,6 +14,8 @@ struct ItemsListExtensions {
     static std::string GetName(std::string_view key, const ItemsList* list);
     // How much comes, where that is a single thing which is counted; else empty.
     static std::string GetAmount(const ItemsList* list);
+    // Who has some of it already gets as many things as everybody: more of its money or plans.
+    static bool GivesMoreOfTheRest(const ItemsList* list);
     // Shards of some hero of a rarity. Empty where such are never given.
     static std::string_view GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity);
     // What takes the place of something that somebody has, where a reward names nothing else. Null where nothing does.

@@ -16,6 +16,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
@@ -300,8 +301,7 @@ std::string KitContentValueView::TextOfExtras(Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     if (!list)
         return {};
-    // Who has some of it already gets more of the money or plans instead.
-    const bool isMore = std::ranges::any_of(list->items, &Item::IsUseless);
+    const bool isMore = ItemsListExtensions::GivesMoreOfTheRest(list);
     std::string extras;
     for (const Item& item : list->items) {
         if (item.IsUseless())

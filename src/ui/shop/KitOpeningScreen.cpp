@@ -159,13 +159,14 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
                                        const std::string& name, const AbstractVisualDataModifier* modifier,
-                                       bool isGiven) {
+                                       bool isGiven, bool isMore) {
     FollowPlace();
     _nextList = id;
     _listLook = look;
     _listName = name;
     _listModifier = modifier;
     _isListGiven = isGiven;
+    _isListMore = isMore;
     _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
@@ -175,7 +176,9 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     const VisualData content =
         KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier, isGiven);
     _listContent = content.elements.empty() ? nullptr : &content;
-    SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
+    const auto reward = std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item));
+    reward->isLeast |= isMore && item->IsSpent();
+    SetData(reward);
     _listContent = nullptr;
     if (name.empty())
         return;
@@ -234,7 +237,7 @@ void KitRewardScrollItemView::FollowPlace() {
     });
     place->OnEnableEvent.Add(this, [this](const EnableSate&) {
         if (_isPutAway)
-            ShowList(_list, _listLook, _listName, _listModifier, _isListGiven);
+            ShowList(_list, _listLook, _listName, _listModifier, _isListGiven, _isListMore);
     });
 }
 

@@ -62,9 +62,10 @@ public:
         bool isColored = false; // as the reward is, instead
     };
 
-    // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
+    // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card. Of
+    // its money and plans there may be more, for who has the rest of what it comes with.
     void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {},
-                  const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
+                  const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false, bool isMore = false);
     // What the shop's card shows of it.
     void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
@@ -109,7 +110,7 @@ private:
     Data::KitBundleViewTemplateId _listLook;
     std::string _listName;
     const AbstractVisualDataModifier* _listModifier = nullptr;
-    bool _isListGiven = false;
+    bool _isListGiven = false, _isListMore = false;
     bool _hasPlace = false;
     bool _isPutAway = false; // until its place is open again
 

@@ -97,8 +97,7 @@ void OfferPopupMessage::OnDataSet() {
     _gearNote->SetActive(BringsGear(product, list));
     _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
     const std::vector<const Item*> useful = _shownItems = UsefulItems();
-    // Who has the rest already gets as many things as everybody: more of the money or plans.
-    const bool isMore = list && std::ssize(useful) < list->resultCount;
+    const bool isMore = ItemsListExtensions::GivesMoreOfTheRest(list);
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
         const bool isShown = i < useful.size();
         _rewards[i]->SetShown(isShown);

@@ -1,12 +1,13 @@
 #include "ui/shop/RewardPopupMessage.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/Bonuses.h"
@@ -52,11 +53,13 @@ void RewardPopupMessage::OnDataSet() {
     for (const auto& reward : *data->rewards)
         if (!ItemsList::IsUseless(reward->RewardListId()))
             rewards.push_back(reward.get());
+    const bool isMore = data->kitToBuy && ItemsListExtensions::GivesMoreOfTheRest(
+                                              KitItemsListIdExtensions::GetData(data->kitToBuy->KitItemsListId()));
     for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
         const bool isShown = i < rewards.size();
         _rewardViews[i]->SetObjectActive(isShown);
         if (isShown)
-            _rewardViews[i]->SetData(*rewards[i]);
+            _rewardViews[i]->SetData(*rewards[i], isMore);
     }
     if (data->kitToBuy)
         _nameLabel->SetText(data->kitToBuy->nameLocalizationKey);

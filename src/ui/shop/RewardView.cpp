@@ -20,10 +20,10 @@ void RewardView::Awake() {
         });
 }
 
-void RewardView::SetData(const Reward& reward) {
+void RewardView::SetData(const Reward& reward, bool isMore) {
     _preview = RewardPreview::Of(reward);
     _contentView->ShowList(reward.RewardListId(), reward.TemplateId(), DescriptionOf(reward),
-                           reward.VisualDataModifier());
+                           reward.VisualDataModifier(), false, isMore);
 }
 
 void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,

@@ -18,7 +18,8 @@ class RewardView : public Engine::UIBehaviour {
     REFLECTED(RewardView)
 
 public:
-    virtual void SetData(const Reward& reward);
+    // Of money and plans there may be more than the reward says.
+    void SetData(const Reward& reward, bool isMore = false);
     void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,
                  const std::string& name = {});
     // Shows nothing, and keeps no pictures.

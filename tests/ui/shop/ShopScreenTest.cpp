@@ -1477,6 +1477,9 @@ TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
     EXPECT_THAT(UI::KitContentValueView::TextOfExtras(kit.KitItemsListId()),
                 AllOf(HasSubstr("1,500+"), HasSubstr("80+"), Not(HasSubstr("10"))))
         << "so says its card";
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    EXPECT_THAT(Texts("RewardPopup"), Contains(HasSubstr("1,500+"))) << "and who praises it";
 }
 
 TEST_F(ShopScreenTest, AnOpenOfferForgetsWhatHeGetsElsewhere) {
