@@ -78,7 +78,7 @@ private:
     std::vector<IAnalyticsTransport*> _externalAnalytics;
     std::string _region, _advertisingId;
     bool _clearPrefs = false;
-    std::unique_ptr<Log::LogAggregator> _logAggregator; // null while nothing may leave the device
+    std::unique_ptr<::Log::LogAggregator> _logAggregator; // null while nothing may leave the device
     double _nextFieldsTime = 0;
 };
 

@@ -9,6 +9,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
 #include "characters/visual/ModelParts.h"
+#include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "engine/animation/Animator.h"

@@ -8,6 +8,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/LevelData.h"

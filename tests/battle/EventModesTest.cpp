@@ -5,6 +5,7 @@
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/DeathmatchGameLogic.h"
+#include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/BattleLogic.h"
 #include "characters/EmotionsLogic.h"

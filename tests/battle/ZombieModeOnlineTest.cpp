@@ -23,17 +23,17 @@ using namespace Game;
 
 namespace {
 
-struct Seen {
+struct SeenWave {
     int wave = 0;
     bool isActive = false;
     int percent = 0;
     std::size_t living = 0;
-    bool operator==(const Seen&) const = default;
+    bool operator==(const SeenWave&) const = default;
 };
 
-Seen Look(const BattleManager& battle) {
+SeenWave LookAtWave(const BattleManager& battle) {
     const auto& rules = static_cast<const ZombieModeGameLogic&>(*battle.GameLogic());
-    Seen seen{rules.Wave(), rules.WaveActive(), rules.WaveActive() ? rules.ZombiesLeftPercentInt() : 0};
+    SeenWave seen{rules.Wave(), rules.WaveActive(), rules.WaveActive() ? rules.ZombiesLeftPercentInt() : 0};
     for (const Character* character : battle.Characters())
         seen.living += character->Team() == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
                        !character->Health()->IsDead;
@@ -59,11 +59,11 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     ASSERT_TRUE(match.RunUntil(
-        [&] { return match.clients[0]->On([](BattleManager& battle) { return Look(battle).living > 2; }); }, 40));
+        [&] { return match.clients[0]->On([](BattleManager& battle) { return LookAtWave(battle).living > 2; }); }, 40));
     OnlineMatch::Client& late = match.Join("Ada");
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
     match.Run(2);
-    const Seen first = match.clients[0]->On(Look);
+    const SeenWave first = match.clients[0]->On(LookAtWave);
     EXPECT_TRUE(first.isActive);
     EXPECT_GT(first.living, 0u);
     const auto looksOf = [](BattleManager& battle) {
@@ -77,7 +77,7 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     };
     const std::vector<int> looks = match.clients[0]->On(looksOf);
     for (const auto& client : match.clients) {
-        EXPECT_EQ(client->On(Look), first) << client->name;
+        EXPECT_EQ(client->On(LookAtWave), first) << client->name;
         EXPECT_EQ(client->On(looksOf), looks) << client->name << " is the first one, as in the lobby";
         EXPECT_EQ(client->On([](BattleManager& battle) { return battle.Characters()[0]->battleLogic->playerName; }),
                   "[AB]Kim");
@@ -96,7 +96,7 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     };
     const auto isAtWave = [&](int wave, bool isActive) {
         return client.IsPlaying() && client.On([&](BattleManager& battle) {
-            const Seen seen = Look(battle);
+            const SeenWave seen = LookAtWave(battle);
             return seen.wave == wave && seen.isActive == isActive;
         });
     };

@@ -29,7 +29,7 @@ using testing::IsEmpty;
 
 namespace {
 
-int& Grade() {
+int& TriedGrade() {
     return WeaponIdExtensions::GetData(Data::WeaponId(1))->grade;
 }
 
@@ -89,9 +89,9 @@ struct WholeWayTest : ShippedMenu {
 } // namespace
 
 TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
-    const int grade = std::exchange(Grade(), 9);
+    const int grade = std::exchange(TriedGrade(), 9);
     server.configuration = {.sha1 = "newest", .data = DataUpdateManager::dataPatch().Create()};
-    Grade() = grade;
+    TriedGrade() = grade;
 
     Engine::Scenes::Load("First");
     Wait(2);
@@ -101,7 +101,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
 
     ASSERT_TRUE(Reach("StartScreen"));
     ReadWhatComes();
-    EXPECT_EQ(Grade(), 9) << "the server's configuration came with the login";
+    EXPECT_EQ(TriedGrade(), 9) << "the server's configuration came with the login";
     Wait(15);
     EXPECT_EQ(Popup() + Screen(), "StartScreen") << "nobody takes him away from there";
 

@@ -20,6 +20,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"

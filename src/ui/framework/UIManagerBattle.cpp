@@ -4,6 +4,7 @@
 #include "characters/visual/GameCamera.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/ui/Canvas.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"

@@ -30,6 +30,7 @@
 #include "ui/framework/UnsavedChanges.h"
 #include "ui/menu/PlayButton.h"
 #include "ui/menu/StoreReviewManager.h"
+#include "ui/menu/UINavigationControls.h"
 #include "ui/menu/VideoPlayerScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/FriendsScreen.h"

@@ -130,7 +130,7 @@ std::string_view PlayButtonText() {
     return squad.LocalPlayerInfo().isReady ? "game_cancel" : "play_button_ready";
 }
 
-bool IsTaken(const ZombieModeReward& reward) {
+bool IsClaimed(const ZombieModeReward& reward) {
     return Account::Instance().ZombieModeMaxCompletedWaves() >= reward.floorNumber;
 }
 
@@ -148,7 +148,7 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
 std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = false) {
     const Account& account = Account::Instance();
     std::vector<KitReward> things;
-    if (IsTaken(reward) && !(areOwned && GivenRewards::WasAlternative(reward.GivenPlace())))
+    if (IsClaimed(reward) && !(areOwned && GivenRewards::WasAlternative(reward.GivenPlace())))
         return things;
     const auto add = [&](Meta::KitRewardType type) -> KitReward& {
         things.emplace_back().type = type;
@@ -350,7 +350,7 @@ void ZombieModeRewardView::OnInit() {
 void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     if (!reward)
         return;
-    const bool isTaken = IsTaken(*reward);
+    const bool isTaken = IsClaimed(*reward);
     const std::vector<KitReward> things = ThingsOf(*reward);
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
     // There is room for the picture of one.
@@ -387,7 +387,7 @@ void ZombieModeRewardsPanel::OnDataChanged() {
 void ZombieModeRewardsPanel::ShowNextReward(bool isReturn) {
     OnDataChanged();
     const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance().rewards;
-    const int next = static_cast<int>(std::ranges::find_if_not(rewards, IsTaken) - rewards.begin());
+    const int next = static_cast<int>(std::ranges::find_if_not(rewards, IsClaimed) - rewards.begin());
     const bool isKept = std::exchange(_next, next) == next && isReturn;
     if (!isKept && next < std::ssize(rewards))
         _rewardsScroll->ScrollTo(next, true);

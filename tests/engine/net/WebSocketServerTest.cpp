@@ -9,7 +9,7 @@
 
 namespace {
 
-using Kind = WebSocketServer::Happening::Kind;
+using Happened = WebSocketServer::Happening::Kind;
 
 // A client that doesn't keep to what libraries do.
 class RawClient {
@@ -54,7 +54,7 @@ TEST(WebSocketServerTest, AMessageWithoutEndEndsTheLine) {
     WebSocketServer server;
     RawClient client(server);
     ASSERT_TRUE(client.ShakeHands(""));
-    EXPECT_EQ(server.Receive().kind, Kind::Opened);
+    EXPECT_EQ(server.Receive().kind, Happened::Opened);
     // A binary message of 4 GB, with a mask of zeros.
     const std::string head("\x82\xff\0\0\0\1\0\0\0\0\0\0\0\0", 14);
     ASSERT_TRUE(client.Send(head));
@@ -63,7 +63,7 @@ TEST(WebSocketServerTest, AMessageWithoutEndEndsTheLine) {
     while (parts < 100 && client.Send(part))
         ++parts;
     EXPECT_LT(parts, 100);
-    EXPECT_EQ(server.Receive().kind, Kind::Closed);
+    EXPECT_EQ(server.Receive().kind, Happened::Closed);
 }
 
 // Their owner hears of others in between.
@@ -76,7 +76,7 @@ TEST(WebSocketServerTest, WhoeverAsksWithoutEndWaits) {
     for (int i = 0; i < 2'000; ++i)
         many += question;
     ASSERT_TRUE(hasty.Send(many));
-    while (server.Receive().kind != Kind::Message) {
+    while (server.Receive().kind != Happened::Message) {
     }
     ASSERT_TRUE(patient.Send(question));
     RawClient third(server);
@@ -85,8 +85,8 @@ TEST(WebSocketServerTest, WhoeverAsksWithoutEndWaits) {
     for (WebSocketServer::Happening next; all < 2'001; ++all) {
         do
             next = server.Receive();
-        while (next.kind == Kind::Opened);
-        ASSERT_EQ(next.kind, Kind::Message) << all;
+        while (next.kind == Happened::Opened);
+        ASSERT_EQ(next.kind, Happened::Message) << all;
         if (next.client == 2)
             before = all;
     }

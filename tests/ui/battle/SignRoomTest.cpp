@@ -17,8 +17,11 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HitMarker.h"
 #include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/icons/CharactersIcons.h"
 #include "weapons/AbstractWeapon.h"
+
+#include <gmock/gmock.h>
 
 using namespace Game;
 using Engine::Rect;

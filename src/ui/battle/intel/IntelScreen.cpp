@@ -9,6 +9,7 @@
 #include "engine/ui/Selectable.h"
 #include "meta/ServerConnection.h"
 #include "progression/BattleEvents.h"
+#include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
