@@ -115,7 +115,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
 // What a match brought comes on pages and in boxes of their own.
 bool HasMorePages(const Meta::MatchDoneEvent& event) {
     using enum Meta::MatchType;
-    return !MatchDoneExtensions::IsRewardsIgnored(event) &&
+    return !MatchDoneExtensions::IsForNothing(event) &&
            (event.matchType == Rating || event.matchType == BattleRoyale || !event.rewards.empty());
 }
 
@@ -311,7 +311,7 @@ bool ClientManager::ShowMissedResult() {
     if (_state != ClientState::Idle || !_matchDoneEvent)
         return false;
     const Meta::MatchType type = _matchDoneEvent->matchType;
-    const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
+    const bool isForNothing = MatchDoneExtensions::IsForNothing(*_matchDoneEvent);
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
     const bool wasPromised = IsResultAwaited();
     AwaitResult(false);

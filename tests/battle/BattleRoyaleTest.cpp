@@ -19,6 +19,7 @@
 #include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
@@ -695,7 +696,9 @@ TEST(BattleRoyale, AFoundVariantIsCalledByItsOwnNameWhenItIsGivenUp) {
                            ->GetSceneObject()
                            .GetComponentInChildren<UI::ReplacedGearView>(true);
     EXPECT_EQ(line->GetComponent<Engine::UIText>()->GetText(),
-              "Instead of " + CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->GetName());
+              "Instead of " +
+                  TextsManager::GetText(
+                      CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->nameLocalizationKey));
 }
 
 TEST(BattleRoyale, EachWeaponInABoxTellsItsLevel) {

@@ -502,7 +502,7 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     const int paidOnce = paid;
     goInAndOut();
     match.Run(3);
-    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    rules.OnBattleRoyaleMatchResultGenerationStarted.Raise(*player.Player);
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());

@@ -47,7 +47,7 @@ REFLECT(RollingBallControllable, Controllable, FIELD(_visual), FIELD(_visualAlig
         FIELD(_showDelay), FIELD(_showDuration), FIELD(_showCurve), FIELD(_targetScale), FIELD(_hideDelay),
         FIELD(_hideDuration), FIELD(_hideCurve), FIELD(_loopSound), FIELD(_velocityToLoopVolume),
         FIELD(_velocityToLoopPitch))
-REFLECT(SyncRollingBallControllableComponent, Vexnet::AbstractSyncComponent)
+REFLECT(SyncRollingBallControllable, Vexnet::AbstractSyncComponent)
 REFLECT(RollingBallPassengerSeat, Controllable, FIELD(_rollingBall), FIELD(_connectedAnchor), FIELD(_spring),
         FIELD(_damper), FIELD(_minDistance), FIELD(_maxDistance), FIELD(_breakForce), FIELD(_syncCharacterHelper),
         FIELD(_linkFX), FIELD(_linkEnd))
@@ -65,8 +65,8 @@ void RollingBallControllable::SyncData::Fields(Vexnet::Wire& wire) {
     wire.Float(velocity, 6, 0, 20);
 }
 
-void SyncRollingBallControllableComponent::Apply(RollingBallControllable::SyncData& from,
-                                                 RollingBallControllable::SyncData& to, float t) {
+void SyncRollingBallControllable::Apply(RollingBallControllable::SyncData& from, RollingBallControllable::SyncData& to,
+                                        float t) {
     Record() = {Mathf::Lerp(from.scale, to.scale, t),
                 Vector3::Lerp(from.visualLocalPosition, to.visualLocalPosition, Mathf::Clamp01(t)),
                 Quaternion::Slerp(from.visualLocalRotation, to.visualLocalRotation, t),

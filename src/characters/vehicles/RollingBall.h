@@ -119,10 +119,10 @@ private:
     float _timer = 0;     // seconds as a ball
 };
 
-class SyncRollingBallControllableComponent
-    : public LogicSyncComponent<SyncRollingBallControllableComponent, RollingBallControllable::SyncData,
+class SyncRollingBallControllable
+    : public LogicSyncComponent<SyncRollingBallControllable, RollingBallControllable::SyncData,
                                 RollingBallControllable> {
-    REFLECTED(SyncRollingBallControllableComponent)
+    REFLECTED(SyncRollingBallControllable)
 
 public:
     static int Number();
