@@ -156,9 +156,7 @@ bool WeaponData::ShouldShowEliteGlow() const {
 
 bool WeaponData::HasAlert() const {
     const AccountData& view = ActualAccountData();
-    const bool hasNewLook = UI::AlertManager::HasAlert<UI::WeaponSkinAlert>(classType) ||
-                            UI::AlertManager::HasAlert<UI::CollectibleWeaponAlert>(classType);
-    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert() || (view.isUnlocked && hasNewLook);
+    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert();
 }
 
 bool WeaponData::HasUnlockGradeAlert() const {
