@@ -303,7 +303,7 @@ void LoadoutPresetsGroup::Step(int direction) {
     if (last == _presets.end() || (*last)->IsLocked()) // somebody else was faster
         last = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
     const int from = last == _presets.end() ? 0 : static_cast<int>(last - _presets.begin());
-    for (int i = 1; i < count; ++i) {
+    for (int i = 1; i <= count; ++i) {
         LoadoutPreset& next = *_presets[(from + direction * i + count * i) % count];
         if (next.IsLocked())
             continue;
