@@ -8,8 +8,12 @@
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+<<<<<<< HEAD
+#include "characters/input/PlayerActionInput.h"
+=======
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+>>>>>>> net
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -24,6 +28,7 @@
 #include "session/AuthData.h"
 #include "session/DataConverters.h"
 #include "session/GameMessages.h"
+#include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"

@@ -356,8 +356,13 @@ void AddTournamentHandlers(AccountServer& server) {
         for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
             if (*leader)
                 player.server.Renew(**leader);
-        if (series.matches.empty())
+        if (series.matches.empty()) {
+            // A device may still show the one of another day, and goes by what is newer.
+            constexpr int span = 1800; // seconds; nobody makes a choice in each minute of them
+            series.version = std::max(
+                series.version, static_cast<std::uint16_t>(static_cast<std::int64_t>(player.server.Now()) / span));
             series.matches.push_back(NewTournamentMatch());
+        }
         if (!IsBeingPlayed(player.server, code))
             ReplaceMissingLevel(series);
         return series;

@@ -10,8 +10,12 @@
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+<<<<<<< HEAD
+#include "session/GameMessages.h"
+=======
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
+>>>>>>> net
 
 #include <algorithm>
 #include <functional>

@@ -22,6 +22,7 @@
 #include "characters/FallLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/vehicles/VehicleWheel.h"

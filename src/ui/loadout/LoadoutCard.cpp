@@ -35,8 +35,8 @@ namespace Game::UI {
 
 REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
-        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert), FIELD(_eliteBackFX),
-        FIELD(_collectibleStar), FIELD(_saleIndicator))
+        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedLock),
+        FIELD(_alert), FIELD(_eliteBackFX), FIELD(_collectibleStar), FIELD(_saleIndicator))
 
 namespace {
 
@@ -219,9 +219,11 @@ LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
     const CollectibleWeaponData* variant = choice.collectible;
     const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
     const UIConfig& look = UIConfig::Instance();
+    const bool isOwned = !variant || account.IsCollectibleWeaponUnlocked(id);
     return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
             .color = variant ? look.collectibleColor : look.whiteColor,
-            .isOwned = !variant || account.IsCollectibleWeaponUnlocked(id),
+            .isOwned = isOwned,
+            .isLockFramed = !isOwned,
             .isEquipped = choice.weapon->ActualAccountData().collectibleWeaponId == id,
             .isNew = variant && AlertManager::HasAlert<CollectibleWeaponAlert>(id),
             .isCollectible = variant != nullptr,
@@ -306,8 +308,10 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _nameLabel->SetText(look.name);
     _nameLabel->SetColor(look.color);
     _noteLabel->SetText(look.note);
-    _lockedGroup->SetActive(!look.isOwned && !look.isForSale);
-    _equippedGroup->SetActive(look.isEquipped);
+    _lockedGroup->SetActive(!look.isOwned && !look.isForSale && !look.isLockFramed);
+    _selectedGroup->SetActive(look.isEquipped || look.isLockFramed);
+    _selectedMark->SetActive(look.isEquipped);
+    _selectedLock->SetActive(!look.isEquipped);
     _alert->SetActive(look.isNew);
     _eliteBackFX->SetActive(look.isElite);
     _collectibleStar->SetActive(look.isCollectible);

@@ -64,6 +64,7 @@ struct LoadoutLook {
     Engine::Color color = Engine::Color::White(); // of the rarity
     bool isOwned = false;
     bool isForSale = false; // for its price, by anybody who has that
+    bool isLockFramed = false;
     bool isEquipped = false;
     bool isNew = false;
     bool isBanned = false;      // in the tournament's match
@@ -115,8 +116,10 @@ private:
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _noteLabel = nullptr;
-    Engine::SceneObject* _lockedGroup = nullptr; // it has to be reached first
-    Engine::SceneObject* _equippedGroup = nullptr;
+    Engine::SceneObject* _lockedGroup = nullptr;   // it has to be reached first
+    Engine::SceneObject* _selectedGroup = nullptr; // a frame with one of these
+    Engine::SceneObject* _selectedMark = nullptr;
+    Engine::SceneObject* _selectedLock = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _eliteBackFX = nullptr;
     Engine::SceneObject* _collectibleStar = nullptr;

@@ -67,9 +67,9 @@ bool IsOnSale(const WeaponData& weapon) {
 std::string PowerAdded(const WeaponData& weapon) {
     const int added = WeaponPropertiesView::PowerOfNextLevel(weapon);
     return added == 0 ? std::string()
-                      : "\n" + TextsManager::GetTextFormat("upgrade_weapon_power",
-                                                           Engine::Format("<color={0}>+{1}</color>",
-                                                                          UIConfig::Instance().GreenColorHex(), added));
+                      : TextsManager::GetTextFormat(
+                            "upgrade_weapon_power",
+                            Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(), added));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {
@@ -192,7 +192,8 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 }
 
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
-    return weapon.HasAlert();
+    return weapon.HasAlert() || AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
+           AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType);
 }
 
 int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {
@@ -290,7 +291,7 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
 
 void WeaponsScreen::OnUpgradeButtonClick() {
     if (CurrentRecord() && !UIManager::Instance()->IsBusy())
-        TryToBuy(true);
+        UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(true); }, {}, true);
 }
 
 void WeaponsScreen::TryToBuy(bool isUpgrade) {
@@ -311,16 +312,17 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                             .price = price,
                             .isUpgrade = isUpgrade,
                             .minPlayerLevel = PlayerLevelFor(weapon, static_cast<std::size_t>(account.level)),
+                            .gain = isUpgrade ? PowerAdded(weapon) : std::string(),
                             .weaponId = weapon.WeaponId()};
-    if (&weapon == _recommended) {
-        _recommended = nullptr; // followed once
+    if (const WeaponData* recommended = std::exchange(_recommended, nullptr)) { // whichever he takes instead
+        const Price advised = PriceOf(*recommended, IsOwned(*recommended));
         _buyButtonGlow->Hide();
         _upgradeButtonGlow->Hide();
         Report("RecommendationAccepted",
                {{"recommendationType", "weapon"},
                 {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
-                {"priceType", Engine::EnumName(price.type)},
-                {"price", price.Value()},
+                {"priceType", Engine::EnumName(advised.type)},
+                {"price", advised.Value()},
                 {"itemId", weapon.id}});
     }
     if (!purchase.CanPay())
@@ -335,7 +337,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
             TryToBuy(isUpgrade);
     };
     Operation<Meta::BuyItemLevelRequest>{
-        .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+        .question = purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .isOver = isOver,
