@@ -36,7 +36,7 @@ namespace Game::UI {
 REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
         FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedLock),
-        FIELD(_alert), FIELD(_eliteBackFX), FIELD(_saleIndicator))
+        FIELD(_alert), FIELD(_eliteBackFX), FIELD(_collectibleStar), FIELD(_saleIndicator))
 
 namespace {
 
@@ -117,13 +117,14 @@ LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const bool isOwned = weapon.ActualAccountData().isUnlocked, isForSale = IsForSale(weapon);
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
     return WithBan(
-        {.name = variant ? variant->GetName() : TextsManager::GetText(weapon.firstName),
+        {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
          .color = weapon.isPremium ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor,
          .isOwned = isOwned,
          .isForSale = isForSale,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
          .isNew = weapon.HasAlert(),
          .isElite = weapon.ShouldShowEliteGlow(),
+         .isCollectible = variant != nullptr,
          .profit = isOwned ? 0 : ProfitOf(weapon),
          // Several may have one variant, whose name and model are all that is seen of them.
          .note = isForSale  ? PriceNote(WeaponsScreen::PriceOf(weapon, false))
@@ -219,12 +220,13 @@ LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
     const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
     const UIConfig& look = UIConfig::Instance();
     const bool isOwned = !variant || account.IsCollectibleWeaponUnlocked(id);
-    return {.name = variant ? variant->GetName() : TextsManager::GetText(choice.weapon->firstName),
+    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
             .color = variant ? look.collectibleColor : look.whiteColor,
             .isOwned = isOwned,
             .isLockFramed = !isOwned,
             .isEquipped = choice.weapon->ActualAccountData().collectibleWeaponId == id,
             .isNew = variant && AlertManager::HasAlert<CollectibleWeaponAlert>(id),
+            .isCollectible = variant != nullptr,
             .weapon = choice.weapon,
             .weaponGeometryId = variant ? variant->geometryId : choice.weapon->geometryId};
 }
@@ -312,6 +314,7 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _selectedLock->SetActive(!look.isEquipped);
     _alert->SetActive(look.isNew);
     _eliteBackFX->SetActive(look.isElite);
+    _collectibleStar->SetActive(look.isCollectible);
     _saleIndicator->OverrideData(look.profit > 0 ? Percent(Engine::Format("-{0}", look.profit)) : std::string());
 }
 

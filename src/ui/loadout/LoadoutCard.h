@@ -67,10 +67,11 @@ struct LoadoutLook {
     bool isLockFramed = false;
     bool isEquipped = false;
     bool isNew = false;
-    bool isBanned = false; // in the tournament's match
-    bool isElite = false;  // one of the best, which the player lacks
-    int profit = 0;        // of a sale, in percent
-    std::string note;      // how far it is from being the player's
+    bool isBanned = false;      // in the tournament's match
+    bool isElite = false;       // one of the best, which the player lacks
+    bool isCollectible = false; // a weapon in its special variant
+    int profit = 0;             // of a sale, in percent
+    std::string note;           // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
     Engine::Sprite* picture = nullptr;
@@ -121,6 +122,7 @@ private:
     Engine::SceneObject* _selectedLock = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _eliteBackFX = nullptr;
+    Engine::SceneObject* _collectibleStar = nullptr;
     SaleIndicator* _saleIndicator = nullptr;
 };
 

@@ -38,11 +38,12 @@ namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
         FIELD(_weaponsRenderView), FIELD(_infoButton), FIELD(_oldPriceLabel), FIELD(_hideBuyLabelIcon),
-        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage),
-        FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder),
-        FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
-        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
+        FIELD(_collectibleStarsGroup), FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage),
+        FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton),
+        FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
+        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton),
+        FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
@@ -226,6 +227,7 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
+    _collectibleStarsGroup->SetActive(account.collectibleWeaponId.IsValidValue());
     _infoButton->SetText(weapon.description);
     _propertiesView->SetObjectActive(!isLocked);
     _propertiesView->SetData(weapon);

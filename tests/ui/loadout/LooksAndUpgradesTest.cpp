@@ -475,7 +475,7 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Click("Home");
     Click("Collectible");
     ASSERT_EQ(Screen(), "CollectibleWeaponScreen");
-    Click("\uE007 The Heirloom");
+    Click("The Heirloom");
     Click("Equip");
     EXPECT_EQ(Account::Instance().GetCollectibleWeaponId(Data::WeaponId(1)), Data::CollectibleWeaponId(1));
     Click("Home");
