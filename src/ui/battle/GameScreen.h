@@ -107,7 +107,7 @@ private:
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
     void ChooseComponents(); // those of the match's mode
-    void TellOfNewcomer() const;
+    void WelcomeNewcomer() const;
     void ShowMobileSticks() const;
     void HideResultTable();
     void StopBattleSounds() const;
