@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/TestMatch.h"
 #include "battle/events/DanceFloor.h"
 #include "battle/events/EasterBattleRoyaleLogic.h"
@@ -12,6 +13,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/AimLogic.h"
@@ -499,7 +501,7 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     const int paidOnce = paid;
     goInAndOut();
     match.Run(3);
-    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    rules.OnBattleRoyaleMatchResultGenerationStarted.Raise(*player.Player);
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
