@@ -181,6 +181,7 @@ TEST_F(ZombieModeTest, EverybodyReadsThatSomebodyIsDownUntilHeStands) {
         return injury && injury->Healer() == &Avatar(0);
     };
     ASSERT_TRUE(match.RunUntil(isHelping, 20));
+    match.RunUntil([] { return false; }, 0.5);
     for (int picture = 0; picture < 20; ++picture, match.Step())
         Engine::Animator::PoseAll();
     const auto distance = [&](const char* bone) {

@@ -1181,9 +1181,9 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    GoTo("/Leaders");
-    Press(South);
     for (const auto back : {South, East}) {
+        GoTo("/Leaders");
+        Press(South);
         GoTo("/Equipment");
         Press(South);
         EXPECT_EQ(Screen(), "GameResultScreen");

@@ -53,6 +53,8 @@ public:
     explicit Look(const Renderer& renderer) {
         const MaterialPropertyBlock& properties = renderer.CurrentProperties();
         _texture = properties.GetTexture("_MainTex");
+        if (_texture)
+            _textureScale = properties.GetColor("_MainTex_ST");
         _tint = properties.GetColor("_Color").value_or(Color::White());
         const std::optional<float> power = properties.GetFloat("_Power");
         if (power)
@@ -83,8 +85,7 @@ public:
 
     void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
              const Color& color, const Vector2& texturePoint = {}) const {
-        Color shown =
-            (_hasSkin ? Shade(color) : color) * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
+        Color shown = (_hasSkin ? Shade(color) : color) * _tint * (_texture ? TextureAt(texturePoint) : Color::White());
         if (_greyness > 0) {
             const float grey = 0.3f * shown.r + 0.59f * shown.g + 0.11f * shown.b;
             shown = Color::Lerp(shown, {grey, grey, grey, shown.a}, _greyness);
@@ -104,6 +105,13 @@ public:
     }
 
 private:
+    Color TextureAt(const Vector2& point) const {
+        if (!_textureScale)
+            return ColorAt(*_texture, point);
+        const float x = point.x * _textureScale->r + _textureScale->b,
+                    y = point.y * _textureScale->g + _textureScale->a;
+        return ColorAt(*_texture, {x - std::floor(x), y - std::floor(y)});
+    }
     static bool IsLarge(Shape shape, const Vector3& size) {
         constexpr float leastLength = 0.3f, leastWidth = 0.12f; // metres
         const float height = shape == Shape::Capsule ? 2 * size.y : size.y;
@@ -146,6 +154,7 @@ private:
     }
 
     const Texture *_texture, *_surface;
+    std::optional<Color> _textureScale;
     Color _tint, _line, _rim, _glow;
     float _width, _silhouette, _surfaceSize, _greyness;
     bool _isFigure, _isRimOnTop, _isRimOverClouds, _hasSkin = false;

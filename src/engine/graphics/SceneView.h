@@ -10,10 +10,11 @@ namespace Engine {
 class RenderTexture;
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
-// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
-// "_SurfaceSize" metres or once a face, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
-// "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
-// "_DamageColor" is what damaged parts turn to.
+// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_MainTex_ST" being how often that
+// is repeated and how far it is moved, "_Surface" covers it every "_SurfaceSize" metres or once a face, "_Glow" is
+// light of its own, "_Power" and "_AlphaPower" are how solid it looks, "_Amount" metres of "_OutlineColor" surround it,
+// and
+// "_Sihlouette" of that colour shines through what hides it. "_DamageColor" is what damaged parts turn to.
 class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)
 
