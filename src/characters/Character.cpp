@@ -216,8 +216,7 @@ void Character::AddBattleRoyaleLogic() {
     if (battleRoyaleLogic)
         return;
     battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    NetworkEnviroment::World().RegisterSyncComponent(
-        GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
+    NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncBattleRoyaleCharacterLogic>());
     Join(*battleRoyaleLogic);
 }
 

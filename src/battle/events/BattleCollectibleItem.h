@@ -105,6 +105,9 @@ public:
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State&, State& to, float) { Item().Show(to); }
 
+protected:
+    void TellReadFailure() const override;
+
 private:
     BattleCollectibleItem& Item() const;
 };
