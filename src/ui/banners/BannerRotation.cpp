@@ -60,11 +60,8 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
         banner->GetTransform().SetLocalPosition({});
     }
     const auto kept = std::ranges::find(_banners, _currentBanner);
-    const bool isKept = kept != _banners.end() &&
-                        (_currentBanner->HasReward() || (_currentBanner->IsEnabled() && _currentBanner->IsAwaited()));
+    const bool isKept = kept != _banners.end() && _currentBanner->IsEnabled() && _currentBanner->IsAwaited();
     _nextIndex = isKept ? static_cast<std::size_t>(kept - _banners.begin()) : 0;
-    if (isKept && !_currentBanner->IsEnabled() && IsTurnOver()) // while he was elsewhere
-        _nextIndex = (_nextIndex + 1) % _banners.size();
     SetActive(!_banners.empty());
 }
 
@@ -88,8 +85,6 @@ bool BannerSlot::IsTurnOver() const {
 }
 
 void BannerSlot::ShowNext() {
-    if (_currentBanner && _currentBanner->HasReward() && !_banners[_nextIndex]->HasReward())
-        _nextIndex = 0; // rewards come first, and take turns until the player has them
     BannerView* next = _banners[_nextIndex];
     _nextIndex = (_nextIndex + 1) % _banners.size();
     if (_currentBanner && _currentBanner != next)
@@ -140,7 +135,7 @@ void BannerRotationController::FullUpdate() {
     for (BannerSlot* slot : _bannerSlots)
         slot->GiveAway(listOf(slot->Type()));
     for (BannerSlot* slot : _bannerSlots)
-        slot->SetBanners(listOf(slot->Type()));
+        slot->SetBanners(std::exchange(listOf(slot->Type()), {})); // the first slot of a type has them all
 }
 
 void BannerRotationController::OnParentEnable(const EnableSate& state) {

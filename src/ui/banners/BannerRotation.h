@@ -44,8 +44,7 @@ public:
     // Hides the present one unless it is among these, before another slot shows it.
     void GiveAway(const std::vector<BannerView*>& kept);
     // Begins with the first one, unless they are the same as before: news of the account must not end their turns. A
-    // reward that the player has seen keeps its turn, whatever else can be claimed by then. So does a banner that he is
-    // about to press.
+    // banner that the player is about to press stays.
     void SetBanners(const std::vector<BannerView*>& banners);
     void SetActive(bool isShown);
     // The next one when the time of this one is over. It begins anew when the player leaves it: he may come back.

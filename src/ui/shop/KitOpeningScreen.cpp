@@ -296,7 +296,7 @@ void AbstractKitScreen::Continue() {
     if (_callback)
         _callback();
     else
-        manager.ActivatePreviousScreen(false, true);
+        manager.GoBack(false, true);
     if (manager.CurrentScreen() == this)
         GoToStartInstead();
 }
