@@ -23,6 +23,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
@@ -258,6 +259,7 @@ void ClientManager::RemoveIdler() {
 
 void ClientManager::CloseLevel() {
     Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
+    Engine::SetAmbientLight(UIConfig::Instance().ambientLightColor);
 }
 
 static bool IsLineBroken() {
