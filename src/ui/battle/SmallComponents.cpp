@@ -24,8 +24,10 @@
 #include "core/settings/Switches.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -61,7 +63,8 @@ void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) cons
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(LowHealthEffect, GameScreenComponent, FIELD(_animator), FIELD(_param), FIELD(_customMeshUIElement),
-        FIELD(_defaultMaterial), FIELD(_censoredMaterial), FIELD(_strength), FIELD(_strengthByHealth))
+        FIELD(_defaultMaterial), FIELD(_censoredMaterial), FIELD(_strength), FIELD(_strengthByHealth),
+        FIELD(_heartbeat, Engine::MayBeMissing), FIELD(_heartbeatPause))
 REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasGroup))
 REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
 REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
@@ -87,6 +90,12 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
         const bool isBloody = LocalSettings::Instance().CanShowBlood(false) &&
                               !CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood);
         _customMeshUIElement->SetOriginalMaterial(isBloody ? _defaultMaterial : _censoredMaterial);
+        if (const double now = Engine::Time::Now(); _heartbeat && now >= _nextHeartbeat) {
+            _nextHeartbeat = now + _heartbeatPause;
+            const auto* voice = _heartbeat->Play();
+            if (voice && voice->clip)
+                voice->clip->volume *= _strength->alpha;
+        }
     }
 }
 
@@ -131,7 +140,18 @@ void PlayerVoice::LateUpdateComponent(Character* target, bool) {
 }
 
 bool PlayerVoice::CanPlay(const KillEvent& kill) const {
-    if (_isGameOver || !_lastTarget || !kill.victim || !kill.victim->BattleEntity())
+    const auto stateOf = [](const void* part) {
+        return part ? "SET" : "NULL";
+    };
+    const Character* victim = kill.victim.Get();
+    const BattleEntity* entity = victim ? victim->BattleEntity() : nullptr;
+    if (!entity)
+        Engine::Log::Error("Player voice playback failed:\n killMessage is SET\n victim is {0}\n BattleEntity is {1}\n",
+                           stateOf(victim), stateOf(entity));
+    else if (!_isGameOver && !_lastTarget)
+        Engine::Log::Error("Player voice playback failed:\n _audioPlayer is {0}\n _lastTarget is NULL\n",
+                           stateOf(_audioPlayer));
+    if (!entity || _isGameOver || !_lastTarget)
         return false;
     const Character* killer = kill.damageDealer.character.Get();
     const TeamId victimTeam = kill.victim->Team();
@@ -209,7 +229,7 @@ void HealingHint::LateUpdateComponent(Character* target, bool immediately) {
     const bool isOwn = target && target->battleLogic->isLocal && !target->Health()->IsDead;
     const auto isHealingBy = [](const CharacterLogic::AbilityLogic* slot) {
         const auto* kit = slot ? dynamic_cast<const MedPackAbility*>(slot->Ability()) : nullptr;
-        return kit && kit->IsStoppedByPress();
+        return kit && kit->syncData.isActive;
     };
     const bool isByFirst = isOwn && isHealingBy(target->firstAbility);
     const bool isShown = isByFirst || (isOwn && isHealingBy(target->secondAbility));

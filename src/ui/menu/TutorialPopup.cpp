@@ -41,40 +41,28 @@ std::string TextOf(const std::string& textKey) {
 }
 
 void OfferTraining(const Engine::Action<>& play) {
-    const bool hasRead = PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY); // to the last page
-    const auto explain = [play, hasRead] {
-        const auto goOn = [play] {
-            Tutorial::SetPassed();
-            play();
-        };
-        if (hasRead)
-            goOn();
-        else
-            TutorialPopup::Open(goOn, [play] { OfferTraining(play); });
-    };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("startscreen_newcomer"),
-         .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
-                      .onClick =
-                          [] {
-                              Popups().HideDialogMessage();
-                              Tutorial::Enter(*ClientManager::Instance());
-                          }}},
-         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_newcomer_read"),
-                 .onClick =
-                     [explain] {
-                         Popups().HideDialogMessage();
-                         explain();
-                     }}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
+                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Tutorial::Enter(*ClientManager::Instance());
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
+                                        .onClick =
+                                            [play] {
+                                                Popups().HideDialogMessage();
+                                                Tutorial::SetPassed();
+                                                play();
+                                            }}},
+                                .cancel = {{}}});
 }
 
 } // namespace
 
-void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Action<>& before) {
+void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
-    popup._before = before;
     popup.Show(false);
 }
 
@@ -83,7 +71,7 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
                             ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
     if (!isNewcomer || UIManager::Instance()->IsBusy())
         return play();
-    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
+    // Whoever got ready for his squad doesn't go alone if it is gone while he is asked.
     OfferTraining([play, isWithSquad = Group::Instance().IsGroupActive()] {
         if (!isWithSquad || Group::Instance().IsGroupActive())
             play();
@@ -157,9 +145,7 @@ void TutorialPopup::GoBack() {
     if (!_closeAction)
         return Close(false);
     if (_currentViewIndex > 0)
-        return SwitchTo(_currentViewIndex - 1);
-    Close(false);
-    _before();
+        SwitchTo(_currentViewIndex - 1);
 }
 
 void TutorialPopup::Close(bool immediately) {

@@ -30,14 +30,14 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    static void Open(const Engine::Action<>& closeAction = {}, const Engine::Action<>& before = {});
-    // On every way into a match: who has neither trained nor played is offered the training first, and reads how it
-    // goes. The others play at once.
+    static void Open(const Engine::Action<>& closeAction = {});
+    // On every way into a match: who has neither trained nor played is offered the training first. The others play at
+    // once.
     static void WelcomeThen(const Engine::Action<>& play);
 
     void Enable() override;
     void Close(bool immediately) override;
-    void GoBack() override; // by a page, on the way to a match
+    void GoBack() override; // by a page, in a match
     void Disable() override;
     void UpdatePopup() override;
     void OnInit() override;
@@ -51,16 +51,15 @@ private:
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
-    Engine::Button* _trainingButton = nullptr;    // to try it, unless he is on his way to a match
+    Engine::Button* _trainingButton = nullptr;    // to try it, unless he is in a match
     Engine::Button* _skipButton = nullptr;        // to that at once
-    Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
+    Engine::SceneObject* _matchFollows = nullptr; // that one has begun
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
     Swipe* _swipe = nullptr; // over the picture
 
     int _currentViewIndex = 0;
     Engine::Action<> _closeAction;
-    Engine::Action<> _before;
 };
 
 } // namespace Game::UI

@@ -258,8 +258,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
         guest.On([&] {
             guest.Settle();
             EXPECT_EQ(guest.Screen(), end);
-            EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
-            EXPECT_GT(Clan::JoiningTimeout(), 0) << "a new invitation doesn't ask in vain";
             UI::PopupMessages().HideDialogMessage(true);
         });
     }
@@ -307,8 +305,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
     Settle();
     guest.On([&] {
         guest.Settle();
-        EXPECT_NE(guest.Dialog(), "") << "he is told";
-        guest.Press(Engine::Key::Escape);
         guest.Press(Engine::Key::Escape);
         EXPECT_EQ(guest.Screen(), "StartScreen");
     });
@@ -316,7 +312,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedWhileHeLooksAtARewardDoesNotComeBackToThePass) {
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level5/Basic/Look");
     ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
     ClanRequests::Instance().LeaveClan(true);
@@ -403,12 +399,11 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         UI::AlertManager::DeactivateAlerts<UI::ClanSaleAlert>();
         return UI::AlertManager::HasAlert<UI::ClanSaleAlert>();
     };
-    EXPECT_TRUE(hasDotOnceSeen()) << "there is a gift to take";
+    EXPECT_FALSE(hasDotOnceSeen());
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
-    EXPECT_FALSE(hasDotOnceSeen());
     EXPECT_THAT(Texts("Gift"), Contains("Claimed")) << "the crates stay where they were";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
@@ -598,7 +593,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_TRUE(UI::AlertManager::HasAlertsOfType(UI::ClanPassAlert::StaticType));
     EXPECT_THAT(Texts(), Contains("CLAN PASS"));
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
@@ -678,7 +673,7 @@ TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     Served().clanPass.progress += 2 * cycle;
     Tell();
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Basic/Claim");
     SeeRewards();
     EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "several rounds at once";

@@ -9,6 +9,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/controllable/PoseControllables.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
@@ -16,7 +17,6 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 
 #include <cmath>
 #include <utility>
@@ -25,7 +25,8 @@ namespace Game::UI {
 
 REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage),
         FIELD(_abilityCounterLabel, Engine::MayBeMissing), FIELD(_abilityCounterRoot, Engine::MayBeMissing),
-        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
+        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_readySound, Engine::MayBeMissing),
+        FIELD(_ultimateReadySound, Engine::MayBeMissing), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
         FIELD(_unreadyUltimateColor), FIELD(_cooldownText), FIELD(_preparation))
 
 AbilityButton::InputType AbilityButton::ActionInputMode() const {
@@ -50,9 +51,7 @@ void AbilityButton::UpdateState(Character& target) {
     }
     const AbstractAbility& ability = *Ability;
     const bool hasCharges = ability.StackCount() >= 2;
-    const auto* kit = dynamic_cast<const MedPackAbility*>(&ability);
-    const bool areCounted = kit; // beside it, with how many there may be
-    _isNeeded = !kit || kit->IsActive() || target.Health()->GetValue() < target.Health()->GetMaxValue();
+    const bool areCounted = dynamic_cast<const MedPackAbility*>(&ability); // beside it, with how many there may be
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
     _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges && !areCounted);
@@ -72,12 +71,7 @@ void AbilityButton::UpdateState(Character& target) {
         _cooldownText->SetEnabled(false);
     }
     const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr; // until the press
-    if (!IsActionRestricted || isDancing || ability.IsActive())
-        _lastUnhindered = Engine::Time::Now();
-    // A throw is over before the next press, which waits for it; hands that are full for longer can be seen.
-    constexpr double forLong = 0.6; // seconds
-    readiness.isDisabled |= !_isNeeded || (ability.DisableIfCannotUse() && !isDancing && !ability.CanUse(target)) ||
-                            Engine::Time::Now() - _lastUnhindered > forLong;
+    readiness.isDisabled |= ability.DisableIfCannotUse() && !isDancing && !ability.CanUse(target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
@@ -109,7 +103,7 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
     }
     const float seconds = (running->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     _cooldownText->SetEnabled(seconds > 0);
-    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", std::ceil(seconds * 10) / 10)
+    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", seconds)
                                        : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
     return {true, !hasCharges || state.currentCount > 0};
 }
@@ -120,6 +114,7 @@ void AbilityButton::ShowUsable(const AbstractAbility& ability, const Character& 
         return;
     if (_activeEffectAnimator)
         _activeEffectAnimator->SetTrigger(_activeTriggerParam);
+    Utils::AudioClipPlayer::PlayAny(ability.HasUltimateProgress() ? _ultimateReadySound : _readySound);
 }
 
 // Charges have a badge of their own: how many mines lie somewhere would contradict it.

@@ -14,6 +14,10 @@ namespace Game {
 class AbstractAbility;
 }
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Game::UI {
 
 // Uses an ability, and shows its charges, its cooldown and how near its ultimate is.
@@ -48,6 +52,8 @@ private:
     Engine::SceneObject* _abilityCounterRoot = nullptr;
     Engine::Animator* _activeEffectAnimator = nullptr; // plays when the ability becomes usable
     std::string _activeTriggerParam;
+    Utils::AudioClipPlayer* _readySound = nullptr; // in the same moment
+    Utils::AudioClipPlayer* _ultimateReadySound = nullptr;
     Engine::UIImage* _ultimateProgress = nullptr;
     Engine::Color _readyUltimateColor = Engine::Color::White();
     Engine::Color _unreadyUltimateColor = Engine::Color::White();
@@ -55,9 +61,7 @@ private:
     Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
     Engine::Ref<AbstractAbility> _shownAbility;
-    bool _isNeeded = true;      // false: it heals, and he is in full health
-    bool _isAwaited = false;    // it couldn't be used since it was last usable
-    double _lastUnhindered = 0; // seconds of the run
+    bool _isAwaited = false; // it couldn't be used since it was last usable
 };
 
 } // namespace Game::UI
