@@ -1,13 +1,14 @@
 #include "session/PlayerSettings.h"
 
 #include "account/Account.h"
-#include "account/PlayerPrefs.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/audio/GameAudioManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
 #include "engine/input/SavedMaps.h"
 #include "engine/json/Json.h"
 #include "engine/world/World.h"
@@ -31,15 +32,24 @@ constexpr const char* deviceSettings[] = {"_graphicsQuality",  "_autoDetectedGra
 // Whose settings the device has now. Those from before anybody played are for whoever comes first.
 constexpr const char* ownerKey = "settings_owner";
 
+// Those in force lie under the key itself. Without a meta server all who play on the device share them.
+std::string OwnKey(std::string_view key) {
+    return LaunchParams::WithoutMeta() ? std::string(key)
+                                       : Engine::Format("{0}.{1}", key, Account::Instance().PlayerId());
+}
+
+std::string OwnOrCommon(std::string_view key) {
+    return PrefsUtils::GetString(PrefsUtils::HasKey(OwnKey(key)) ? OwnKey(key) : key);
+}
+
 // He has none of his own, and those of the device are another one's.
 bool IsNewHere() {
-    return PrefsUtils::HasKey(ownerKey) && !PlayerPrefs::HasOwnKey(LocalSettings::PREF_KEY);
+    return PrefsUtils::HasKey(ownerKey) && !PrefsUtils::HasKey(OwnKey(LocalSettings::PREF_KEY));
 }
 
 void TakeSettings(bool isNewHere) {
     LocalSettings& settings = LocalSettings::Instance();
-    Engine::Json own =
-        isNewHere ? LocalSettings().Write() : Engine::Json::Parse(PlayerPrefs::GetString(LocalSettings::PREF_KEY));
+    Engine::Json own = isNewHere ? LocalSettings().Write() : Engine::Json::Parse(OwnOrCommon(LocalSettings::PREF_KEY));
     if (isNewHere)
         own.Remove("_language"); // in which he has found his way here
     for (const char* field : deviceSettings)
@@ -55,7 +65,7 @@ void TakeSettings(bool isNewHere) {
 }
 
 void TakeKeys(bool isNewHere) {
-    const std::string own = isNewHere ? std::string() : PlayerPrefs::GetString(Engine::savedMapsKey);
+    const std::string own = isNewHere ? std::string() : OwnOrCommon(Engine::savedMapsKey);
     if (own == PrefsUtils::GetString(Engine::savedMapsKey))
         return;
     PrefsUtils::SetString(Engine::savedMapsKey, own);
@@ -71,8 +81,8 @@ struct InForce {
     // The device keeps them, too: the next start begins with them, before anybody has logged in.
     void Keep(const char* key) const {
         const std::string now = PrefsUtils::GetString(key);
-        if (playerId == Account::Instance().PlayerId() && PlayerPrefs::GetString(key) != now)
-            PlayerPrefs::SetString(key, now);
+        if (playerId == Account::Instance().PlayerId() && OwnOrCommon(key) != now)
+            PrefsUtils::SetString(OwnKey(key), now);
     }
 
     std::string playerId; // whose they are
@@ -92,7 +102,7 @@ void PlayerSettings::Take() {
     inForce->playerId = id;
     PrefsUtils::SetString(ownerKey, id);
     for (const char* key : {LocalSettings::PREF_KEY, Engine::savedMapsKey}) // also where he had none of his own
-        PlayerPrefs::SetString(key, PrefsUtils::GetString(key));
+        PrefsUtils::SetString(OwnKey(key), PrefsUtils::GetString(key));
 }
 
 } // namespace Game

@@ -23,17 +23,24 @@
 
 namespace Engine {
 
-REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(paint), FIELD(center), FIELD(size))
 REFLECT(SkinnedRenderer::Bend, NoBase, FIELD(blendShape), FIELD(center), FIELD(size), FIELD(rotation))
 REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(from), FIELD(shape), FIELD(center), FIELD(size),
         FIELD(rotation), FIELD(color), FIELD(texturePoint), FIELD(paint), FIELD(bends))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
-REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
+REFLECT(AreaRenderer, Renderer, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
         FIELD(farPlane), FIELD(background), FIELD(cullingMask), FIELD(below, Engine::MayBeMissing))
 
 namespace {
+
+Color Damaged(const Renderer& renderer, const Color& color, const Color& paint) {
+    constexpr Color burnt{0.1f, 0.09f, 0.08f, 1};
+    return paint.r > 0
+               ? Color::Lerp(color, renderer.CurrentProperties().GetColor("_DamageColor").value_or(burnt), paint.r)
+               : color;
+}
 
 Color ColorAt(const Texture& texture, const Vector2& point) {
     const Image& image = texture.Pixels();
@@ -165,12 +172,11 @@ private:
 void ShapeRenderer::Draw(Picture& picture) const {
     const Transform& place = GetTransform();
     Look(*this).Add(picture, shape, place.TransformPoint(center), place.Rotation(),
-                    Vector3::Scale(place.LossyScale(), size), color);
+                    Vector3::Scale(place.LossyScale(), size), Damaged(*this, color, paint));
 }
 
 void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
-    const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
     // Shares of the picture's height: of a metre that counts as near, and of what is too small to be seen.
     constexpr float nearMetre = 0.16f, smallest = 0.003f;
     for (const Part& part : parts) {
@@ -191,8 +197,8 @@ void SkinnedRenderer::Draw(Picture& picture) const {
         if (std::max({size.x, size.y, size.z}) * picture.MetreAt(place) < smallest)
             continue;
         const Quaternion rotation = part.bends.empty() ? part.rotation : Quaternion::Euler(turn) * part.rotation;
-        look.Add(picture, part.shape, place, bone.Rotation() * rotation, size,
-                 part.paint.r > 0 ? Color::Lerp(part.color, damaged, part.paint.r) : part.color, part.texturePoint);
+        look.Add(picture, part.shape, place, bone.Rotation() * rotation, size, Damaged(*this, part.color, part.paint),
+                 part.texturePoint);
     }
 }
 
@@ -301,8 +307,8 @@ private:
 
     static Kind KindOf(const Type& type) {
         return type.IsA(Light::StaticType)            ? Kind::Light
-               : type.IsA(Renderer::StaticType)       ? Kind::Renderer
                : type.IsA(AreaRenderer::StaticType)   ? Kind::Area
+               : type.IsA(Renderer::StaticType)       ? Kind::Renderer
                : type.IsA(ParticleSystem::StaticType) ? Kind::Particles
                : type.IsA(LineRenderer::StaticType)   ? Kind::Line
                : type.IsA(TrailRenderer::StaticType)  ? Kind::Trail
@@ -380,6 +386,8 @@ void Camera::Draw(Picture& picture, float aspect) const {
     Animator::PoseAll(below);
     const Sight sight(*this);
     AddLights(picture, sight, aspect);
+    if (!hasSkyBox)
+        picture.background = background;
     for (const Renderer* renderer : sight.renderers)
         if (renderer->IsEnabled())
             renderer->Draw(picture);
@@ -387,10 +395,12 @@ void Camera::Draw(Picture& picture, float aspect) const {
         if (!area->IsEnabled())
             continue;
         const Transform& place = area->GetTransform();
+        const float more = 2 * area->CurrentProperties().GetFloat("_NormalOffset").value_or(0);
         const auto addDisc = [&](const Color& color, float width, float height) {
+            const Vector3 size = Vector3::Scale(place.LossyScale(), {1, height, 1});
             picture.solids.push_back({Shape::Cylinder,
                                       Matrix4::Place(place.Position(), place.Rotation(),
-                                                     Vector3::Scale(place.LossyScale(), {width, height, width})),
+                                                     {(size.x + more) * width, size.y, (size.z + more) * width}),
                                       color});
         };
         const float share = std::min(1.0f, area->offset / area->wholeOffset);
@@ -470,7 +480,10 @@ void Camera::AddLights(Picture& picture, const Sight& sight, float aspect) const
     Vector3 middle;
     for (Vector3& corner : corners) {
         const Vector3 ray = eye.TransformDirection(corner).Normalized();
-        corner = eye.Position() + ray * (height / std::max(-ray.y, 1 / farthest));
+        float length = height / std::max(-ray.y, 1 / farthest);
+        if (shadowDistance > 0)
+            length = std::min(length, shadowDistance * corner.Magnitude()); // along the view
+        corner = eye.Position() + ray * length;
         corner.y = 0;
         middle += corner * 0.25f;
     }

@@ -58,7 +58,9 @@ CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
         return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
     }
     const CharacterSpawnData& loadout = killer.battleLogic->spawnData;
-    return isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    CharacterSpawnData::Weapon weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    ++weapon.level; // players count from 1
+    return weapon;
 }
 
 } // namespace

@@ -229,7 +229,7 @@ void HealingHint::LateUpdateComponent(Character* target, bool immediately) {
     const bool isOwn = target && target->battleLogic->isLocal && !target->Health()->IsDead;
     const auto isHealingBy = [](const CharacterLogic::AbilityLogic* slot) {
         const auto* kit = slot ? dynamic_cast<const MedPackAbility*>(slot->Ability()) : nullptr;
-        return kit && kit->IsStoppedByPress();
+        return kit && kit->syncData.isActive;
     };
     const bool isByFirst = isOwn && isHealingBy(target->firstAbility);
     const bool isShown = isByFirst || (isOwn && isHealingBy(target->secondAbility));

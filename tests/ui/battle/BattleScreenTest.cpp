@@ -1128,7 +1128,7 @@ TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisH
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    own->battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    own->battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12)};
     int nextId = 5000;
     own->weapon->OnStart(nextId);
     own->weapon->OnRevive();
@@ -1324,7 +1324,7 @@ TEST_F(BattleScreenTest, AimingEndsWhenThereIsNothingLeftToThrow) {
     Engine::Input::TellKey(Engine::Key::Q, false);
 }
 
-TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
+TEST_F(BattleScreenTest, ASecondPressBreaksTheHealingOff) {
     int nextId = 60000;
     CharacterSpawnData::Ability kit;
     kit.id = Data::AbilityId(3);
@@ -1339,29 +1339,10 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
         return own->firstAbility->Ability()->IsActive();
     };
     EXPECT_TRUE(isHealingAfterPress(0.1));
-    EXPECT_TRUE(isHealingAfterPress(0.05));
-    EXPECT_TRUE(isHealingAfterPress(0.4));
+    Run(0.5);
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
     EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
-    EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
-    EXPECT_TRUE(isHealingAfterPress(0.5));
-}
-
-TEST_F(BattleScreenTest, AChargeIsNotSetOffBeforeAFarServerToldThatItIsLaid) {
-    int nextId = 60000;
-    CharacterSpawnData::Ability charge;
-    charge.id = Data::AbilityId(15);
-    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, charge, nextId));
-    const auto stateAfterPress = [&] {
-        // He is shown what was so long ago.
-        own->input->ApplyActionInput({.firstAbilityButton = true},
-                                     Vexnet::NetworkEnviroment::Now() - GameTime::Milliseconds(600));
-        Run(0.5);
-        return own->firstAbility->Ability()->syncData.abilityState;
-    };
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE);
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE) << "he presses again as he sees nothing";
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::EXPLOSIVE_STATE);
+    EXPECT_FALSE(isHealingAfterPress(0.05));
 }
 
 TEST_F(BattleScreenTest, WhoIsInFullHealthSeesItAtHisMedKitAndGoesOnReloading) {

@@ -1658,6 +1658,7 @@ TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
     Press(East);
     Play(1);
     EXPECT_EQ(framed(), "Main") << "rather than giving it up";
+    MetaOffersConfig::Instance().showsUnasked = true;
     const OfferContext context{.type = AbstractOffer::ContextType::OperatorsScreen};
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer(context));
     Press(South);
