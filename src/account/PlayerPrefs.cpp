@@ -28,10 +28,6 @@ bool PlayerPrefs::HasKey(std::string_view key) {
     return PrefsUtils::HasKey(KnownKey(key));
 }
 
-bool PlayerPrefs::HasOwnKey(std::string_view key) {
-    return PrefsUtils::HasKey(OwnKey(key));
-}
-
 int PlayerPrefs::GetInt(std::string_view key, int defaultValue) {
     return PrefsUtils::GetInt(KnownKey(key), defaultValue);
 }

@@ -10,7 +10,6 @@ namespace Game {
 class PlayerPrefs {
 public:
     static bool HasKey(std::string_view key);
-    static bool HasOwnKey(std::string_view key); // rather than what was stored for everybody
     static int GetInt(std::string_view key, int defaultValue = 0);
     static std::string GetString(std::string_view key, std::string_view defaultValue = {});
     static void SetInt(std::string_view key, int value, bool needToSave = true);
