@@ -25,7 +25,7 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
-        FIELD(_skipButton), FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
+        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
 
 namespace {
 
@@ -92,10 +92,6 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
-    _skipButton->onClick.Add(this, [this] {
-        SwitchTo(static_cast<int>(_sections.size()) - 1);
-        Close(false);
-    });
     _swipe->onTurn.Add(this, [this](int step) {
         if (const int page = _currentViewIndex + step; page >= 0 && page < static_cast<int>(_sections.size()))
             SwitchTo(page);
@@ -131,10 +127,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _skipButton->SetObjectActive(_closeAction && page < last);
-    _cornerCloseButton->SetObjectActive(!_closeAction); // or a match would follow
-    if (page == last)
-        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
+    _cornerCloseButton->SetObjectActive(!_closeAction || page == last);
 }
 
 // He may take up something else while he reads.
@@ -157,15 +150,17 @@ void TutorialPopup::GoBack() {
         return Close(false);
     if (_currentViewIndex > 0)
         return SwitchTo(_currentViewIndex - 1);
+    _closeAction = {};
     Close(false);
     _before();
 }
 
 void TutorialPopup::Close(bool immediately) {
     SimplePopupMessage::Close(immediately);
-    const Engine::Action<> next = std::exchange(_closeAction, {});
-    if (_continueButton->IsActiveSelf())
+    if (const Engine::Action<> next = std::exchange(_closeAction, {})) {
+        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
         next();
+    }
 }
 
 } // namespace Game::UI

@@ -30,6 +30,7 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
+    // With an action it has to be read to its last page, and closing it there goes on.
     static void Open(const Engine::Action<>& closeAction = {}, const Engine::Action<>& before = {});
     // On every way into a match: who has neither trained nor played is offered the training first, and reads how it
     // goes. The others play at once.
@@ -52,7 +53,6 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
     Engine::Button* _trainingButton = nullptr;    // to try it, unless he is on his way to a match
-    Engine::Button* _skipButton = nullptr;        // to that at once
     Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;

@@ -138,11 +138,10 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("Read, then play");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
-    EXPECT_FALSE(canClose()) << "a match would follow";
     Press(Engine::Key::Escape);
-    EXPECT_EQ(Popup(), "TutorialPopup");
+    EXPECT_FALSE(canClose());
     Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("TutorialPopup/Close");
     EXPECT_EQ(Screen(), "IntelScreen");
     setOutAnew();
     Click("To the match");
