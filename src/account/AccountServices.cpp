@@ -69,10 +69,10 @@ void AccountActions::CompleteEmailRegistration(const std::string& email, const s
     request.emailKey = emailKey;
     request.newsPermission = newsPermission;
     request.language = language;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess}, [newsPermission](const auto& response) {
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess}, [=](const auto& response) {
         constexpr std::string_view source = "ConnectVostrelinId";
-        // The address is nobody's business but the meta server's.
-        Report(source, {{"newsPermission", newsPermission}});
+        // The address is for whoever may write to him.
+        Report(source, {{"email", newsPermission ? email : std::string()}, {"newsPermission", newsPermission}});
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
     });
 }
