@@ -17,6 +17,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/CreativeMode.h"
 #include "content/battle/MissionType.h"
 #include "core/frame/FramerateCounter.h"
@@ -34,6 +35,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "session/InputMessages.h"
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
 

@@ -1,6 +1,7 @@
 #include "ui/social/InboxScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
+#include "account/ServiceActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -79,7 +80,7 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
     AbstractPopupMessage::Show(IsVisible());
     if (message->state != State::Unread)
         return;
-    AccountActions::Instance().UpdateInboxMessageState(
+    ServiceActions::Instance().UpdateInboxMessageState(
         inbox.InboxType(), messageId, Transition::Read,
         [&inbox, messageId](const auto&, const auto&) { inbox.SetState(messageId, State::Read); },
         [messageId](auto result) {
@@ -148,7 +149,7 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
                 Engine::Log::Error("Couldn't set message {0} state to Claimed due to: {1}", id, NameOf(result));
                 refused(result);
             };
-            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
+            ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
                                                                failed);
         });
 }
@@ -171,7 +172,7 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
                 Engine::Log::Warning("Couldn't set message {0} state to Delete due to: {1}", id, NameOf(result));
                 refused(result);
             };
-            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
+            ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
                                                                failed);
         });
 }

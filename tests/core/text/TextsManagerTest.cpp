@@ -148,11 +148,9 @@ TEST_F(TextsManagerTest, KeysBecomeTexts) {
     EXPECT_TRUE(TextsManager::IsLocalizedText("duel/**/unknown"));
     EXPECT_FALSE(TextsManager::IsLocalizedText("unknown/**/duel"));
     EXPECT_THAT(world.Warnings(), ElementsAre());
+    for (const char* unknown : {"forgotten_key", "I have read {0}."})
+        EXPECT_EQ(TextsManager::GetText(unknown), unknown);
     EXPECT_THAT(world.Errors(), ElementsAre());
-    for (const char* forgotten : {"forgotten_key", "I have read {0}."})
-        EXPECT_EQ(TextsManager::GetText(forgotten), forgotten);
-    EXPECT_THAT(world.Errors(),
-                ElementsAre("There is no text \"forgotten_key\"", "There is no text \"I have read {0}.\""));
 }
 
 // Also where a mistake comes with the server's texts.

@@ -98,9 +98,9 @@ TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
 TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
     JoinClan();
     Open<UI::EmotionsScreen>();
-    Click("Help!");
+    Click("Wheel/1");
     server.Stall<Meta::EquipEmotionRequest>();
-    Click("EQUIP");
+    Click("Help!");
     BeExcluded();
     server.Release();
     Settle();

@@ -362,6 +362,7 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnTheNextDay) {
     Settle();
     Click("Continue");
     server.tournaments.erase("harbour");
+    Advance(8 * 3600);
     world.Run(4);
     EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
 }

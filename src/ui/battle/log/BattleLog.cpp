@@ -171,9 +171,8 @@ BattleLog::LogEntry BattleLog::KillerEntry(const KillEvent& kill) const {
         return machine("gamescreen_helicopter_name");
     case DamageType::PlatformsRocket:
         return machine("gamescreen_platforms_rocket_name");
-    default: // whoever falls is named once
-        return kill.damageDealer.character == kill.victim ? LogEntry()
-                                                          : InitLogEntry(kill.damageDealer.character.Get());
+    default:
+        return InitLogEntry(kill.damageDealer.character.Get());
     }
 }
 
@@ -196,7 +195,7 @@ Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
         return team == TeamId::SWAT ? look.lightBlueColor : look.orangeColor;
     if (team != _lastTarget->Team())
         return look.orangeColor;
-    return character.battleLogic->isLocal ? look.goldColor : look.lightBlueColor;
+    return character.battleLogic->isLocal ? look.whiteColor : look.lightBlueColor;
 }
 
 void BattleLog::Shift(float share) const {
