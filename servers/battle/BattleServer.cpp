@@ -8,12 +8,9 @@
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
-<<<<<<< HEAD
-#include "characters/input/PlayerActionInput.h"
-=======
 #include "characters/InputLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
->>>>>>> net
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"

@@ -10,12 +10,9 @@
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
-<<<<<<< HEAD
-#include "session/GameMessages.h"
-=======
 #include "session/ClientManager.h"
+#include "session/GameMessages.h"
 #include "session/MatchInfo.h"
->>>>>>> net
 
 #include <algorithm>
 #include <functional>

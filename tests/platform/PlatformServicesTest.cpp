@@ -229,7 +229,7 @@ TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
     world.Run(3);
     tap();
     Settle();
-    EXPECT_EQ(Dialog(), "You have used this code already.") << "later he is told";
+    EXPECT_EQ(Dialog(), "YOU HAVE USED THIS CODE ALREADY.") << "later he is told";
 }
 
 TEST_F(PhoneTest, ALinkOffersOnlyPassesOfUseToHim) {

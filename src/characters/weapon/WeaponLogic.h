@@ -107,7 +107,6 @@ private:
     void UpdateWeapon(bool fullUpdate);
     void ChooseWeapons(bool fullUpdate);
     void ChooseMeleeWeapon(bool fullUpdate);
-    float WeaponChangeSpeed() const;
     void OnFireWeaponChanged(AbstractWeapon* previous);
     void UpdateWeaponBlendSettings();
     void UpdateWeaponEnabled();

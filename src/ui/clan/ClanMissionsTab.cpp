@@ -183,7 +183,7 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
         Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
             PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, {reward},
-            [] { UIManager::Instance()->ActivatePreviousScreen(); });
+            [] { UIManager::Instance()->GoBack(); });
     };
     Operation<Meta::ClaimClanMissionRewardRequest>{.isWaitingHeard = true, .done = claimed}.Run(
         [id = mission.Id()](auto done, auto refused) {

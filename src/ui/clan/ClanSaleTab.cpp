@@ -91,9 +91,9 @@ void ClaimGift(const ClanSaleData& sale) {
         .Run([&sale](auto done, auto refused) {
             const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
                 done();
-                UIManager::Instance()->ActivateKitOpeningScreen(
-                    sale.GiftReward().KitOpeningVisual(), KitRewardExtensions::Convert(given),
-                    [] { UIManager::Instance()->ActivatePreviousScreen(); });
+                UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
+                                                                KitRewardExtensions::Convert(given),
+                                                                [] { UIManager::Instance()->GoBack(); });
             };
             ClanRequests::Instance().ClaimClanSaleGift(take, refused);
         });

@@ -41,40 +41,28 @@ std::string TextOf(const std::string& textKey) {
 }
 
 void OfferTraining(const Engine::Action<>& play) {
-    const bool hasRead = PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY); // to the last page
-    const auto explain = [play, hasRead] {
-        const auto goOn = [play] {
-            Tutorial::SetPassed();
-            play();
-        };
-        if (hasRead)
-            goOn();
-        else
-            TutorialPopup::Open(goOn, [play] { OfferTraining(play); });
-    };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("startscreen_newcomer"),
-         .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
-                      .onClick =
-                          [] {
-                              Popups().HideDialogMessage();
-                              Tutorial::Enter(*ClientManager::Instance());
-                          }}},
-         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_newcomer_read"),
-                 .onClick =
-                     [explain] {
-                         Popups().HideDialogMessage();
-                         explain();
-                     }}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
+                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Tutorial::Enter(*ClientManager::Instance());
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
+                                        .onClick =
+                                            [play] {
+                                                Popups().HideDialogMessage();
+                                                Tutorial::SetPassed();
+                                                play();
+                                            }}},
+                                .cancel = {{}}});
 }
 
 } // namespace
 
-void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Action<>& before) {
+void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
-    popup._before = before;
     popup.Show(false);
 }
 
@@ -83,7 +71,7 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
                             ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
     if (!isNewcomer || UIManager::Instance()->IsBusy())
         return play();
-    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
+    // Whoever got ready for his squad doesn't go alone if it is gone while he is asked.
     OfferTraining([play, isWithSquad = Group::Instance().IsGroupActive()] {
         if (!isWithSquad || Group::Instance().IsGroupActive())
             play();
@@ -105,11 +93,14 @@ void TutorialPopup::OnInit() {
     });
 }
 
+bool TutorialPopup::HasToRead() const {
+    return _closeAction && !PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY);
+}
+
 void TutorialPopup::Enable() {
-    const bool isFirstTime = static_cast<bool>(_closeAction);
-    _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
-    _trainingButton->SetObjectActive(!isFirstTime);
-    _matchFollows->SetActive(isFirstTime);
+    _paginator->SetMaxSelected(HasToRead() ? 0 : static_cast<int>(_sections.size()) - 1);
+    _trainingButton->SetObjectActive(!_closeAction);
+    _matchFollows->SetActive(static_cast<bool>(_closeAction));
     SwitchTo(0);
 }
 
@@ -128,7 +119,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _cornerCloseButton->SetObjectActive(!_closeAction || page == last);
+    _cornerCloseButton->SetObjectActive(!HasToRead() || page == last);
 }
 
 // He may take up something else while he reads.
@@ -147,13 +138,10 @@ void TutorialPopup::Disable() {
 }
 
 void TutorialPopup::GoBack() {
-    if (!_closeAction)
+    if (!HasToRead())
         return Close(false);
     if (_currentViewIndex > 0)
-        return SwitchTo(_currentViewIndex - 1);
-    _closeAction = {};
-    Close(false);
-    _before();
+        SwitchTo(_currentViewIndex - 1);
 }
 
 void TutorialPopup::Close(bool immediately) {

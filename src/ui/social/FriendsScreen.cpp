@@ -395,8 +395,6 @@ void FriendsScreen::LeaveGroup() {
 }
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {
-    if (TakesAllAlong(next))
-        return leave();
     const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();
     DialogContent question{.message =

@@ -29,7 +29,7 @@ public:
     static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
     static bool TakesAllAlong(Meta::GroupType next);
     static std::string NamesOfFollowers(Meta::GroupType next);
-    // The text is for who leaves all others behind. A leader who takes everybody along isn't asked.
+    // The text is for who leaves all others behind.
     static void AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave);
 
     void ShowFriends();

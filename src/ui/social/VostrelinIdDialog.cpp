@@ -312,7 +312,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                 UIManager::Instance()->ActivateKitOpeningScreen(
                     VostrelinIdConfig::Instance().KitOpeningData().For(TextsManager::GetText("vostrelinid_title")),
                     KitRewardExtensions::Convert(rewards), [] {
-                        UIManager::Instance()->ActivatePreviousScreen();
+                        UIManager::Instance()->GoBack();
                         VostrelinIdDialog::Open();
                     });
             };

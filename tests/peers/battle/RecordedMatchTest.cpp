@@ -6,6 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Digest.h"
 #include "engine/json/FieldsJson.h"
+#include "session/MatchInfo.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
@@ -35,9 +36,13 @@ TEST_P(RecordedMatch, CanBeReadByWhoKnowsOnlyTheWire) {
         event.Set("_offlineMatchEventId", recorded.event);
         Engine::FromJson(event, GameplayConfig::Instance());
     });
-    for (PlayerData& player : match.document.Players)
-        player.IsBot = player.PlayerId != "Kim";
-    match.server.emplace(match.document, "ticket", match.network.Choice());
+    {
+        const TestWorld calendar;
+        for (PlayerData& player : match.document.Players)
+            player.IsBot = player.PlayerId != "Kim";
+        match.document = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match.document);
+        match.server.emplace(match.document, "ticket", match.network.Choice());
+    }
     std::vector<std::vector<std::uint8_t>> packets;
     match.network.log = &packets;
     match.network.loggedPort = match.server->Port();

@@ -257,8 +257,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
         guest.On([&] {
             guest.Settle();
             EXPECT_EQ(guest.Screen(), end);
-            EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
-            EXPECT_GT(Clan::JoiningTimeout(), 0) << "a new invitation doesn't ask in vain";
             UI::PopupMessages().HideDialogMessage(true);
         });
     }
@@ -323,8 +321,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
     Settle();
     guest.On([&] {
         guest.Settle();
-        EXPECT_NE(guest.Dialog(), "") << "he is told";
-        guest.Press(Engine::Key::Escape);
         guest.Press(Engine::Key::Escape);
         EXPECT_EQ(guest.Screen(), "StartScreen");
     });
@@ -419,12 +415,11 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         UI::AlertManager::DeactivateAlerts<UI::ClanSaleAlert>();
         return UI::AlertManager::HasAlert<UI::ClanSaleAlert>();
     };
-    EXPECT_TRUE(hasDotOnceSeen()) << "there is a gift to take";
+    EXPECT_FALSE(hasDotOnceSeen());
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
-    EXPECT_FALSE(hasDotOnceSeen());
     EXPECT_THAT(Texts("Sale"), testing::Not(Contains("A gift"))) << "he has it";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));

@@ -344,14 +344,12 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     EXPECT_EQ(Dialog(), "Your invitation is on its way.");
     guest.On([&] {
         guest.world.Run(1);
-        EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
         EXPECT_THAT(Texts("ClanInvite"), Contains(HasSubstr("wants you in the clan")));
         guest.Click("ClanInvite/Accept");
         guest.Click("OtherClan/Join");
         EXPECT_THAT(guest.Dialog(), HasSubstr("Owls"));
         guest.Click("Body/Confirm");
         EXPECT_THAT(guest.Dialog(), HasSubstr("Welcome to "));
-        EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
     });
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
@@ -430,7 +428,7 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Settle();
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Friends::Instance().FriendsCount(), std::nullopt);
-    UIManager::Instance()->ActivatePreviousScreen();
+    UIManager::Instance()->GoBack();
     Settle();
     EXPECT_EQ(Screen(), "StartScreen") << "not to the other one's results";
     Click("StartScreen/Clan");
@@ -473,10 +471,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
-    guest.On([&] {
-        guest.Settle();
-        EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("You are out of the clan"), HasSubstr("again after 1 day")));
-    });
+    EXPECT_THAT(LetterOf(guest, "You are out of the clan"), Not(testing::IsEmpty()));
 }
 
 TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {

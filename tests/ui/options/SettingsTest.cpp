@@ -855,13 +855,13 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
         return request ? request->promoCode : "";
     };
     EXPECT_EQ(redeem(InvalidPromocode), "LANTER");
-    EXPECT_EQ(Dialog(), "There is no such code.");
+    EXPECT_EQ(Dialog(), "THERE IS NO SUCH CODE.");
     Press(Key::Return);
     Press(Key::End);
     Input::TellText("N");
     world.Step();
     EXPECT_EQ(redeem(PromocodeAlreadyActivated), "LANTERN") << "he goes on with what he mistyped";
-    EXPECT_EQ(Dialog(), "You have used this code already.");
+    EXPECT_EQ(Dialog(), "YOU HAVE USED THIS CODE ALREADY.");
 }
 
 TEST_F(OnlineSettingsTest, WhoeverPressesTwiceInAHurryCanWriteAtOnce) {

@@ -46,8 +46,8 @@ struct InvitationsTest : ServedMenus {
     }
     void CallToZombies() {
         Click("Zombies");
+        Click("Confirm");
         Click("OperationInfo/Body/Done");
-        Click("Passes/Play");
         All(3);
     }
     // Where the mouse rests, before he can have seen what has just changed there.
