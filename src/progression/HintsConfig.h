@@ -33,14 +33,14 @@ public:
         std::vector<Hint> hints;
     };
 
-    // An event may bring its own for matches of two teams.
+    // An event may bring its own, but for the zombies.
     const HintsAndParallaxModeConfig& ConfigFor(Meta::MatchType matchType) const;
     std::vector<const HintsAndParallaxModeConfig::Hint*> GetHints(Meta::MatchType matchType) const {
         return ConfigFor(matchType).GetHints();
     }
 
     int hintLifetime = 10; // seconds
-    HintsAndParallaxModeConfig ratingMode, zombieMode, battleRoyaleMode;
+    HintsAndParallaxModeConfig ratingMode, zombieMode;
 };
 
 } // namespace Game

@@ -23,6 +23,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
@@ -242,10 +243,9 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
 }
 
 void ClientManager::RemoveIdler() {
-    const char* text = _matchInfo && !_matchInfo->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
     LeaveMatch();
     _isRemovalUnread = true;
-    _screens->ShowDialog({.text = TextsManager::GetText(text),
+    _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_afk"),
                           .confirm =
                               [this] {
                                   _isRemovalUnread = false;
@@ -259,6 +259,7 @@ void ClientManager::RemoveIdler() {
 
 void ClientManager::CloseLevel() {
     Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
+    Engine::SetAmbientLight(UIConfig::Instance().ambientLightColor);
 }
 
 static bool IsLineBroken() {

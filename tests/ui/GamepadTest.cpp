@@ -732,7 +732,7 @@ TEST_F(GamepadTest, ACardStaysForThoseWhoComeBackToIt) {
 
 TEST_F(GamepadTest, ALookIntoACrateLeadsBackToIt) {
     Open<UI::ShopScreen>();
-    Press(East); // what is offered there
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("CaptainsCabin/Buy");
     for (const auto button : {DpadRight, DpadRight, South, East})
         Press(button);
@@ -783,13 +783,13 @@ TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
     Served().activeMarathon->claimedRewardsCount = 1;
     Served().activeMarathon->lastRewardClaimTime = 0;
     Tell();
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
 }
 
 TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     GoTo("Cell5/Button");
     const SceneObject* day = Selected();
@@ -801,7 +801,7 @@ TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
 }
 
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsWhoIsNewToHisFirstMatch) {
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
@@ -813,7 +813,7 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsWhoIsNewToHisFirstMatch) {
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     Served().matchesCount = 20;
     Tell();
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     for (const char* reason : {"it comes next", "one press more begins no match there"}) {
         Press(South);
@@ -1138,7 +1138,7 @@ TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     world.Run(3);
     GoTo("SquadLine/Player");
     const auto isOffer = EndsWith("FriendAccepted/Accept"), isPlace = EndsWith("SquadLine/Place");
-    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
+    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, EndsWith("PrivateMatch")}, {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
@@ -1181,9 +1181,9 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    GoTo("/Leaders");
-    Press(South);
     for (const auto back : {South, East}) {
+        GoTo("/Leaders");
+        Press(South);
         GoTo("/Equipment");
         Press(South);
         EXPECT_EQ(Screen(), "GameResultScreen");

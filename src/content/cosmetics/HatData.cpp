@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
@@ -68,8 +69,10 @@ HatGeometry* HatData::GetAsset(CharacterHeroSkinData::HeadType headType, Data::H
 }
 
 TransformSettings HatData::GetRenderTransformSettings(UI::UsageContext usageContext) const {
-    const TransformSettings* found = UsageContextTransformSettings::Find(_renderTransformSettings, usageContext);
-    return found ? *found : TransformSettings();
+    if (const TransformSettings* found = UsageContextTransformSettings::Find(_renderTransformSettings, usageContext))
+        return *found;
+    Engine::Log::Error("No transform settings found for {0} usage context", Engine::EnumName(usageContext));
+    return {};
 }
 
 Engine::Json HatData::ExportData() const {

@@ -328,7 +328,8 @@ std::string UIConfig::FormatBattleRoyalePointsColorText(std::string_view text) {
 }
 
 std::string UIConfig::GetPriceString(const Price& price) {
-    if (!price.IsValid())
+    const PurchaseProductId* product = ProductIdExtensions::GetData(price.ProductId());
+    if (price.type == Meta::Currency::Real && !product)
         return {};
     const int value = price.Value();
     if (value == 0)
@@ -347,23 +348,14 @@ std::string UIConfig::GetPriceString(const Price& price) {
     case Meta::Currency::Clan:
         return FormatClanCurrency(value);
     case Meta::Currency::Real:
-        return Engine::SystemServices::Current().ProductPrice(
-            ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId());
+        return Engine::SystemServices::Current().ProductPrice(product->GetPlatformDependentProductId());
     default:
         return {};
     }
 }
 
 std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
-    std::string text = GetPriceString(price);
-    const bool isAffordable = price.IsAffordable();
-    const std::string red = "<color=" + GetHexColor(Color::Lerp(Instance().redColor, Color::White(), 0.45f));
-    for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1)) {
-        text.replace(at, text.find('>', at) - at, red);
-        if (Price::IsPriceIntelType(price.type)) // their sign tells which plans by its color
-            break;
-    }
-    return {std::move(text), isAffordable};
+    return {GetPriceString(price), price.IsAffordable()};
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {

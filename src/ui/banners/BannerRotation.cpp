@@ -134,7 +134,7 @@ void BannerRotationController::FullUpdate() {
     for (BannerSlot* slot : _bannerSlots)
         slot->GiveAway(listOf(slot->Type()));
     for (BannerSlot* slot : _bannerSlots)
-        slot->SetBanners(listOf(slot->Type()));
+        slot->SetBanners(std::exchange(listOf(slot->Type()), {})); // the first slot of a type has them all
 }
 
 void BannerRotationController::OnParentEnable(const EnableSate& state) {

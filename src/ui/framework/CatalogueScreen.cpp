@@ -18,6 +18,7 @@
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
 #include "ui/widgets/lists/ScrollPositionIndicator.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 #include <array>
@@ -201,7 +202,7 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
 
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
                                         std::string_view actionKey) {
-    const auto [text, isAffordable] = UIConfig::GetEnoughPriceString(price);
+    const auto [text, isAffordable] = PriceText(price);
     label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance().WhiteColorHex(),
                                  TextsManager::GetText(actionKey), text));
     back.SetEnabled(isAffordable);

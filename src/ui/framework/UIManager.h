@@ -106,9 +106,11 @@ public:
     // immediate one is over when the call returns.
     void ChangeScreen(const State& state, const ChangeOptions& options);
     void ChangeScreen(const State& state) { ChangeScreen(state, {}); }
-    // A step back. The selection of that time comes back only when asked for.
+    // A step back, if there is one. The selection of that time comes back only when asked for.
     void ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
                                 const Engine::Action<>& onScreenPreEnable = {});
+    // The same, or home where no step leads back.
+    void GoBack(bool hideAllPopups = false, bool usePrevStateData = false);
     void ActivatePreviousUINode();
     bool LeadsBackTo(const UI::AbstractScreen& screen) const;
     // What stands at a place of the menus, if the player may go there now.
@@ -327,6 +329,7 @@ public:
     IPopups& Popups() const override;
     // Says which rating opens a screen.
     void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) override;
+    void ShowScreenNotAvailableByReadyStatus(const std::string& screenNameKey);
 
     Engine::RectTransform* UIRoot() const { return _uiRoot; }              // null without one
     UI::CustomCanvasScaler* CanvasScaler() const { return _canvasScaler; } // null without one
@@ -363,6 +366,7 @@ private:
     UI::ScreenPlace* FindPlace(const Engine::Type& screenType) const;
     Engine::Routine ChangeScreenRoutine(State state, ChangeOptions options);
     void LeaveScreen(const State& next, bool isReturn);
+    void ForgetWhereNothingLeads();
     void EnterScreen(const State& state, const ChangeOptions& options);
     void SetCover(bool isShown, bool immediately);
 

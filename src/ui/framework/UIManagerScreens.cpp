@@ -25,7 +25,6 @@
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ListScreenTab.h"
-#include "ui/framework/Readiness.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UnsavedChanges.h"
@@ -189,22 +188,19 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
                                _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
-    return !UI::AsksAboutReadinessBefore(id, [this, id] { ActivateUINode(id); });
+    Group& squad = Group::Instance();
+    const bool isReady =
+        squad.IsGroupActive() && (squad.LocalPlayerInfo().isReady || squad.IsChangeReadyStatusRequestSent());
+    if (isReady && !data->AvailableWhenPlayerReady())
+        ShowScreenNotAvailableByReadyStatus(data->ScreenNameLocalizationKey());
+    return !isReady || data->AvailableWhenPlayerReady();
 }
 
-bool UI::AsksAboutReadinessBefore(Data::UINavigationNodeId page, const Engine::Action<>& goOn) {
-    const auto* data = NavigationNode::GetUIData<ScreenData>(page);
-    if (!data || data->AvailableWhenPlayerReady() || !IsReadyWithSquad())
-        return false;
-    if (!Popups().IsAnyPopupVisible())
-        Operation<Meta::ChangeGroupReadyStatusRequest>{
-            .question = Utils::StringUtils::Trim( // some have no name above it
-                TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
-                                            Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))),
-            .isOver = [] { return !IsReadyWithSquad(); },
-            .done = goOn}
-            .Run([](auto done, auto refused) { TakeBackReadiness(done, [refused] { refused(); }); });
-    return true;
+void UIManager::ShowScreenNotAvailableByReadyStatus(const std::string& screenNameKey) {
+    if (!PopupMessages().IsAnyPopupVisible())
+        PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
+            TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
+                                        Utils::StringUtils::ToUpper(NameOf(screenNameKey)))));
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {

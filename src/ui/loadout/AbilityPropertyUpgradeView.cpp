@@ -15,6 +15,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 
@@ -61,7 +62,7 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat(
         "unlock_dependency_rating", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
         UIConfig::Instance().GoldColorHex()));
-    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
+    const auto [price, isAffordable] = PriceText(NextPrice());
     _priceLabel->SetObjectActive(isAvailable);
     _priceLabel->SetText(price);
     _backgroundImage->SetEnabled(isAvailable && isAffordable);

@@ -21,6 +21,7 @@
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/TransientGroup.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 
@@ -274,8 +275,8 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                                            names);
     }
     _buyForIntelButton->SetObjectActive(true);
-    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(Price(
-        Price::ConvertItemRarityToIntelType(module.rarity), ModulesConfig::Instance().weaponModulePriceValueInIntels));
+    const auto [price, isAffordable] = PriceText(Price(Price::ConvertItemRarityToIntelType(module.rarity),
+                                                       ModulesConfig::Instance().weaponModulePriceValueInIntels));
     _buyForIntelButtonBg->SetEnabled(isAffordable);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"), price));
     return TextsManager::GetText("modules_screen_you_can_buy");

@@ -359,7 +359,7 @@ void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards)
     const bool hasWeapon =
         std::ranges::count(rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0;
     const auto goOn = [this, hasWeapon] {
-        UIManager::Instance()->ActivatePreviousScreen();
+        UIManager::Instance()->GoBack();
         if (hasWeapon)
             PopupMessages().ShowFirstCollectibleWeapon();
         OfferElitePass(1);

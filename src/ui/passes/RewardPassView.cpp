@@ -118,7 +118,8 @@ void RewardPassView::SetData(const RewardPassInfo* info) {
 }
 
 void RewardPassView::OnInit(IViewRoot* topParent) {
-    _rowButton->onClick.Add(this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(); });
+    _rowButton->onClick.Add(
+        this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(PurchaseContext::UserInteraction); });
 }
 
 void RewardPassView::OnParentEnable(const EnableSate& state) {
@@ -231,10 +232,11 @@ void RewardPassUpgradeMessage::OnInit() {
     });
 }
 
-// Newer configuration may end a pass before its time.
+// The next pass has rows of its own, and newer configuration may end one before its time.
 bool RewardPassUpgradeMessage::IsOver() const {
-    return SimplePopupMessage::IsOver() ||
-           std::ranges::none_of(ViewData<RewardPassUpgradeMessageData>()->kits, &RewardPassKit::Enabled);
+    const auto* data = ViewData<RewardPassUpgradeMessageData>();
+    return Meta::ServerTime::GetRemainingSeconds(data->timestamp) == 0 ||
+           std::ranges::none_of(data->kits, &RewardPassKit::Enabled);
 }
 
 void RewardPassUpgradeMessage::UpdateOffers() {

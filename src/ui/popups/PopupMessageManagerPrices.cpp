@@ -52,18 +52,17 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
                                Missing(price),
                      price, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
-                                        abilityId, heroId, price.type);
+                                        abilityId, heroId);
                      });
 }
 
 void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
-                                         Data::HeroId heroId, Meta::Currency lacking) {
+                                         Data::HeroId heroId) {
     using enum AbstractOffer::ContextType;
     const MetaOffersConfig::Context context{.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
                                             .weaponId = weaponId,
                                             .abilityId = abilityId,
-                                            .heroId = heroId,
-                                            .currency = lacking};
+                                            .heroId = heroId};
     constexpr double longestWait = 1; // seconds, for the dialog that led here; then he does something else
     Announcements::Tell({.rank = Announcement::Rank::Wish,
                          .say = [context] { return MetaOffersConfig::Instance().TryShowOffer(context); },
@@ -110,8 +109,7 @@ void PopupMessageManager::AskToGetCurrency(std::string message, const Price& pri
     // These two can't always be bought. Their shops say how else to come by them.
     if (currency == Meta::Currency::Vip)
         return VipShopData::ShowNotEnoughCurrencyDialog();
-    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid() &&
-        !EventData::CurrentInstance()->HasCurrencyToClaim())
+    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
         return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
     const auto get = [=, this] {
         HideDialogMessage();

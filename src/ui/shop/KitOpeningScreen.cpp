@@ -315,7 +315,7 @@ void AbstractKitScreen::Continue() {
     if (_callback)
         _callback();
     else
-        manager.ActivatePreviousScreen(false, true);
+        manager.GoBack(false, true);
     if (manager.CurrentScreen() == this)
         GoToStartInstead();
 }

@@ -66,15 +66,17 @@ std::shared_ptr<const PassReward> RewardOf(const MarathonData& marathon, std::si
 
 } // namespace
 
-bool MarathonPopupMessage::TryToShow() {
+void MarathonPopupMessage::Open() {
     const MarathonData* marathon = RunningMarathon();
-    return marathon && marathon->PopupMessage() &&
-           Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
+    if (marathon && marathon->PopupMessage())
+        PopupMessages().RegisterPopupMessage(*marathon->PopupMessage())->SetDataAndShow(nullptr);
 }
 
 bool MarathonPopupMessage::ShowNewDay() {
     const Account::Marathon* ready = Account::Instance().TryToGetReadyToShowMarathon();
-    return ready && *seenDay != ready->claimedRewardsCount && TryToShow();
+    const MarathonData* marathon = RunningMarathon();
+    return ready && *seenDay != ready->claimedRewardsCount && marathon && marathon->PopupMessage() &&
+           Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
 }
 
 bool MarathonPopupMessage::HasOccasion() const {
@@ -189,7 +191,7 @@ void MarathonPopupMessage::Claim() {
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, [] {
         if (!UIManager::Instance()->TryToShowConnectionWarning())
-            MarathonPopupMessage::TryToShow();
+            MarathonPopupMessage::Open();
     });
     // The screen tells a hidden view of no change, and before the login there is no marathon.
     const auto update = [this] {

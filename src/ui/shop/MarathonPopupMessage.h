@@ -16,9 +16,9 @@ class MarathonPopupMessage : public SimplePopupMessage {
     REFLECTED(MarathonPopupMessage)
 
 public:
-    // The running marathon's own.
-    static bool TryToShow();
-    // Unless he has seen it since that day's reward is ready.
+    // The running marathon's own, also over another popup: the player has asked for it.
+    static void Open();
+    // By itself, unless he has seen it since that day's reward is ready.
     static bool ShowNewDay();
 
     bool HasOccasion() const override;

@@ -180,7 +180,7 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
                     cell.hint = TextsManager::GetText("shop_cargo_row_description");
                     cell.action = TextsManager::GetText("reward_pass_open_row");
                     cell.act = [pass = info->passData] {
-                        pass->TryToShowUpgradeMessage();
+                        pass->TryToShowUpgradeMessage(PurchaseContext::UserInteraction);
                     };
                 }
                 continue;

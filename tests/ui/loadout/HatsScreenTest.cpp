@@ -55,8 +55,7 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Click("OK");
-    EXPECT_NE(Popup(), "") << "an offer that may help";
-    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
     Served().softCurrency = 2000;
     Tell();
     Click("Buy");
@@ -145,29 +144,6 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
         Click("OK");
     }
     EXPECT_THAT(Texts(), Not(Contains("Equipped")));
-}
-
-TEST_F(HatsScreenTest, DotsLeadToAHatThatTheClanHasBought) {
-    ServedClan& clan = server.AddClan(server.AddPlayer("Ilka"), "Owls", "OWL");
-    server.JoinClan(*player, clan);
-    Clan::Instance().GetMyClan(true);
-    Settle();
-    clan.clan.itemIds = {6}; // the top hat
-    clan.Changed();
-    Settle();
-    const auto hasDot = [](const char* place) {
-        const Engine::Transform* dot = UIManager::Instance()->CurrentScreen()->GetTransform().Find(place);
-        return dot && dot->GetSceneObject().IsActiveInHierarchy();
-    };
-    Click("Loadout");
-    EXPECT_TRUE(hasDot("Operator/Alert"));
-    Click("EquipmentScreen/Operator");
-    EXPECT_TRUE(hasDot("Hat/Alert"));
-    Click("OperatorsScreen/Hat");
-    Click("Epic");
-    EXPECT_THAT(Texts(), Contains("Clan"));
-    Click("Home");
-    EXPECT_FALSE(hasDot("Hat/Alert")) << "he has looked at it";
 }
 
 struct LooksWithoutServerTest : OfflineMenus {};

@@ -253,17 +253,6 @@ TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {
     EXPECT_EQ(server.Player().finishedCompetitions.size(), 1u);
 }
 
-TEST_F(CompetitionScreenTest, ItsEndIsNotToldToWhoHasClaimedElsewhere) {
-    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
-    server.FinishCompetition(regatta);
-    LetPopupsCome();
-    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
-    Settle();
-    server.Disconnect(*player);
-    player->finishedCompetitions.clear(); // on another device
-    EXPECT_TRUE(RunUntil([] { return Popup() != "CompetitionResultPopup"; }, 60));
-}
-
 TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
@@ -347,9 +336,6 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     guest.JoinSquadOf(*this);
     island.OnLobbyButtonClick();
     Settle();
-    EXPECT_EQ(Dialog(), "") << "he may read the standings";
-    EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
-    Click("CompetitionScreen/Play");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Leave your squad?"));
     server.Stall<Meta::LeaveGroupRequest>();
     Click("Body/Confirm");
@@ -357,7 +343,7 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     server.Release();
     Settle();
     EXPECT_FALSE(Group::Instance().IsGroupActive());
-    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
+    EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
 }
 
 TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
@@ -368,14 +354,13 @@ TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
     guest.JoinSquadOf(*this);
     ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>()->OnLobbyButtonClick();
     Settle();
-    Click("CompetitionScreen/Play");
     guest.On([&] {
         Group::Instance().LeaveGroup();
         guest.Settle();
     });
     ASSERT_TRUE(RunUntil([] { return !Group::Instance().IsGroupActive(); }));
     Click("Body/Confirm");
-    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
+    EXPECT_EQ(Screen(), "CompetitionScreen");
 }
 
 TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {

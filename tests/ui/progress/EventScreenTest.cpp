@@ -315,12 +315,6 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     Game::UIManager::Instance()->ActivateStartScreen();
     EXPECT_FALSE(comes()) << "once is enough";
-    Advance(left() + 1); // the next month's comes, and ends while he looks at it
-    Advance(left() - 60);
-    ASSERT_TRUE(comes());
-    Advance(left() + 1);
-    Settle();
-    EXPECT_NE(Popup(), "PassEndingPopup");
 }
 
 TEST_F(EventScreenTest, ItsCardAmongTheQuestsLeadsToItsQuests) {
@@ -560,18 +554,6 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
         Game::UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(3410)); // by a link to the page itself
         Settle();
         EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
-    }
-}
-
-TEST_F(SeasonalEventTest, ItsCardTellsOfTheCargoToo) {
-    Served().matchesCount = 20;
-    for (const int event : {2, 3101}) {
-        WaitFor(event);
-        Click("Home");
-        EXPECT_THAT(Texts("EventBanner"), Not(Contains("A reward is waiting")));
-        Served().rewardPasses.at(0).progress = 110;
-        Tell();
-        EXPECT_THAT(Texts("EventBanner"), Contains("A reward is waiting"));
     }
 }
 

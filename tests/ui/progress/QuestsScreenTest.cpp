@@ -345,7 +345,7 @@ TEST_F(QuestsScreenTest, WhoseServerIsAwayTheNextDayReadsNoTimeForTheOldOnes) {
     Settle();
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("Tabs/Daily"), Contains(HasSubstr("h ")));
-    EXPECT_THAT(Texts("Tabs/ClanMissions"), Contains(HasSubstr("h ")));
+    EXPECT_THAT(Texts("Tabs/ClanMissions"), Contains(HasSubstr("1d 0h")));
     LoseConnection(*this);
     world.world.clock.utcAtStart += 86'400;
     Open<QuestsScreen>();
