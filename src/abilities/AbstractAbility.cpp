@@ -410,6 +410,13 @@ void SyncAbstractAbilityComponent::Apply(AbstractAbility::SyncData& from, Abstra
         _syncable->TakeOver();
 }
 
+void SyncAbstractAbilityComponent::TellReadFailure() const {
+    if (_syncable)
+        Engine::Log::Error("Got sync exception with {0} ability", _syncable->Id().Value());
+    else
+        Engine::Log::Error("Got exception with NULL ability");
+}
+
 void SyncAbstractAbilityComponent::Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state) {
     if (!wire.IsKnown(0)) {
         wire.Bool(state.isActive);

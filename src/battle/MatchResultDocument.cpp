@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/MatchResultHelper.h"
 #include "core/text/StringUtils.h"
 #include "engine/json/FieldsJson.h"
@@ -100,9 +101,6 @@ Json MatchResultsData::ToDocument() const {
         document.Set(key, value);
     document.Set("match_type", StringUtils::ToUnderscoreCase(MatchType));
     document.Set("winners", StringUtils::ToUnderscoreCase(Winners));
-    for (const char* optional : {"secret", "region"})
-        if (document[optional].AsString().empty())
-            document.Set(optional, nullptr);
     Json& rounds = document.Set("rounds", Json::Array());
     for (const RoundResultsData& round : Rounds)
         rounds.Add(Game::ToDocument(round));

@@ -214,8 +214,7 @@ void Character::AddBattleRoyaleLogic() {
     if (battleRoyaleLogic)
         return;
     battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    NetworkEnviroment::World().RegisterSyncComponent(
-        GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
+    NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncBattleRoyaleCharacterLogic>());
     AddLogic(*battleRoyaleLogic);
 }
 

@@ -28,6 +28,7 @@ struct Purchase {
     Price price{};
     bool isUpgrade = false;
     int minPlayerLevel = 0; // below it nobody gets it
+    std::string gain{};     // what an upgrade adds, as the question's last words
     // What it is; one of them or none.
     Data::WeaponId weaponId{};
     Data::AbilityId abilityId{};
@@ -68,7 +69,7 @@ struct RefusalOf<Request> {
 // told why it was refused:
 //
 //     Operation<Meta::BuyHatRequest>{.question = text, .refusals = {{Result::PriceChanged, Say("dialog_price")}}}.Run(
-//         [=](auto done, auto refused) { AccountActions::Instance().BuyHat(id, currency, price, done, refused); });
+//         [=](auto done, auto refused) { LoadoutActions::Instance().BuyHat(id, currency, price, done, refused); });
 template <class Request>
 struct Operation {
     using Result = typename RefusalOf<Request>::Type;

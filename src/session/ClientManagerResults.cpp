@@ -1,11 +1,13 @@
 // How a match ends: by its result, or because the player or a server leaves.
 #include "session/ClientManager.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/AccountSnapshot.h"
+#include "account/ClaimActions.h"
 #include "account/KitReward.h"
 #include "account/PaidOrder.h"
 #include "account/PlayerPrefs.h"
+#include "account/ServiceActions.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
 #include "battle/MatchResultHelper.h"
@@ -106,7 +108,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
             ForgetUnpaid(id);
         session.OnTrainingPaid.Raise(pay, brought);
     };
-    AccountActions::Instance().ClaimTrainingCash(
+    ClaimActions::Instance().ClaimTrainingCash(
         document, cash, [tell, cash] { tell(Paid, cash); },
         [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
 }
@@ -114,7 +116,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
 // What a match brought comes on pages and in boxes of their own.
 bool HasMorePages(const Meta::MatchDoneEvent& event) {
     using enum Meta::MatchType;
-    return !MatchDoneExtensions::IsRewardsIgnored(event) &&
+    return !MatchDoneExtensions::IsForNothing(event) &&
            (event.matchType == Rating || event.matchType == BattleRoyale || !event.rewards.empty());
 }
 
@@ -125,7 +127,7 @@ Meta::MatchDoneEvent TakeOut(std::unique_ptr<Meta::MatchDoneEvent>& result) {
     const std::string& letter = event->inboxMessageId;
     PlayerPrefs::SetString(shownResult, letter);
     if (!letter.empty() && HasMorePages(*event))
-        AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, letter,
+        ServiceActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, letter,
                                                            Meta::InboxMessageStateTransition::Read);
     else
         InboxMessage::DeleteNotSeenRewardsMessage(letter);
@@ -311,7 +313,7 @@ bool ClientManager::ShowMissedResult() {
     if (_state != ClientState::Idle || !_matchDoneEvent)
         return false;
     const Meta::MatchType type = _matchDoneEvent->matchType;
-    const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
+    const bool isForNothing = MatchDoneExtensions::IsForNothing(*_matchDoneEvent);
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
     const bool wasPromised = IsResultAwaited();
     AwaitResult(false);

@@ -22,6 +22,7 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/IKLogic.h"
 #include "session/GameMessages.h"
+#include "session/InputMessages.h"
 #include "session/SyncTimestampVarComponent.h"
 #include "weapons/SyncAbstractWeaponComponent.h"
 #include "weapons/WeaponTriggers.h"
@@ -73,7 +74,7 @@ CARRIED_BY(SyncCharacterIK, SyncCharacterIKComponent)
 CARRIED_BY(SyncCharacterBuffs, SyncBuffsComponent)
 CARRIED_BY(SyncCharacterRagdoll, SyncCharacterRagdollComponent)
 CARRIED_BY(SyncCharacterInjure, SyncCharacterInjureComponent)
-CARRIED_BY(SyncCharacterBattleRoyale, SyncCharacterBattleRoyaleComponent)
+CARRIED_BY(SyncCharacterBattleRoyale, SyncBattleRoyaleCharacterLogic)
 CARRIED_BY(SyncHealth, Health)
 CARRIED_BY(SyncDestroyableObject, DestroyableObject)
 CARRIED_BY(SyncPickableItem, SyncPickableItemComponent)
@@ -88,7 +89,7 @@ CARRIED_BY(SyncSafeZone, SyncSafeZoneComponent)
 CARRIED_BY(SyncBattleCollectibleItem, SyncBattleCollectibleItemComponent)
 CARRIED_BY(SyncGravityWeapon, SyncGravityWeaponComponent)
 CARRIED_BY(SyncHeavyLifterAbility, SyncHeavyLifterAbilityComponent)
-CARRIED_BY(SyncRollingBallControllable, SyncRollingBallControllableComponent)
+CARRIED_BY(SyncRollingBallControllable, SyncRollingBallControllable)
 CARRIED_BY(TriggerWeaponShot, TriggerWeaponShotComponent)
 CARRIED_BY(TriggerKill, TriggerKillComponent)
 CARRIED_BY(TriggerExplodable, TriggerExplodableComponent)

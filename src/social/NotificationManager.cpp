@@ -57,15 +57,15 @@ void NotificationManager::Awake() {
     Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);
 }
 
-// Nobody misses an invitation because he couldn't see it, or was fighting: its time stands still meanwhile.
+// Nobody misses news because he couldn't see them, or was fighting: their time stands still meanwhile.
 void NotificationManager::Update() {
     const bool isBusy =
         (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle() && !IsInPrivateSearch()) ||
         (IScreens::Current() && !Announcements::Is(Moment::Free));
     for (const Message& message : _notifications)
-        if (isBusy || IsInappropriateNofication(*message))
+        if (!message->HasFixedEnd() && (isBusy || IsInappropriateNofication(*message)))
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
-    if (_currentNotification && isBusy)
+    if (_currentNotification && isBusy && !_currentNotification->HasFixedEnd())
         _currentNotification->messageEndTime += Engine::Time::UnscaledDeltaTime();
     if (_currentNotification && _view && _view->IsOpen()) {
         _currentNotification->wasRead = true;

@@ -23,6 +23,8 @@ public:
     bool IsToOpen() const { return !wasRead && SecondsOpen() > 0; }
     // He also finds it in a list, and nobody waits for the answer.
     virtual bool CanWait() const { return false; }
+    // Afterwards no answer counts any more, whatever he does meanwhile.
+    virtual bool HasFixedEnd() const { return false; }
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;
@@ -58,6 +60,7 @@ public:
     bool IsInappropriate(bool isClientLookingForMatch) const override;
     // A friend waits for the answer. Who fights sees only that there is one.
     double SecondsOpen() const override;
+    bool HasFixedEnd() const override { return true; }
 
     Meta::GroupInfo groupInfo;
 };

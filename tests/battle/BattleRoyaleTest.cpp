@@ -9,7 +9,9 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -17,6 +19,7 @@
 #include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
@@ -693,7 +696,9 @@ TEST(BattleRoyale, AFoundVariantIsCalledByItsOwnNameWhenItIsGivenUp) {
                            ->GetSceneObject()
                            .GetComponentInChildren<UI::ReplacedGearView>(true);
     EXPECT_EQ(line->GetComponent<Engine::UIText>()->GetText(),
-              "Instead of " + CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->GetName());
+              "Instead of " +
+                  TextsManager::GetText(
+                      CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->nameLocalizationKey));
 }
 
 TEST(BattleRoyale, EachWeaponInABoxTellsItsLevel) {

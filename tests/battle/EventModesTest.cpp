@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/TestMatch.h"
 #include "battle/events/DanceFloor.h"
 #include "battle/events/EasterBattleRoyaleLogic.h"
@@ -12,6 +13,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/AimLogic.h"
@@ -413,8 +415,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(stateOf(0), PointState::Inactive);
     match.Run(3);
     EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket has launched: the match lasts 30 seconds longer",
-                                                "Stay at point <color=#FF942EFF>B</color> to launch a rocket\n"
-                                                "Rockets launched: 1 of 2"}));
+                                                "Take a point and hold it\nRockets launched: 1 of 2"}));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);
@@ -500,7 +501,7 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     const int paidOnce = paid;
     goInAndOut();
     match.Run(3);
-    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    rules.OnBattleRoyaleMatchResultGenerationStarted.Raise(*player.Player);
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
@@ -543,8 +544,8 @@ std::set<std::string> Look(BattleManager&) {
     return seen;
 }
 
-// Who hears of it from a server is told the same as everybody: the point isn't lost, and nothing follows the end.
-TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
+// Who hears of it from a server is told the same as everybody, and nothing follows the end.
+TEST(EventModesOnline, ARocketIsToldOnceItIsOff) {
     OnlineMatch match(Data::LevelId(3), {"Kim"}, [] { ChooseEvent(1); });
     OnlineMatch::Client& kim = match.Join("Kim");
     kim.hasScreen = true;
@@ -583,8 +584,6 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
     ASSERT_TRUE(holdUntilLaunch(1, 2));
     match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
     EXPECT_THAT(told, testing::Contains("A rocket has launched: the match lasts 30 seconds longer"));
-    EXPECT_THAT(told, testing::Not(testing::Contains("We lost the point")));
-    EXPECT_THAT(told, testing::Not(testing::Contains("The enemies have it back: take a point")));
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
 }
 

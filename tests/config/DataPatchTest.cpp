@@ -189,8 +189,6 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
     cases.emplace_back(changed(6, 'x'), "it was made for another master configuration");
     cases.emplace_back(Body({5, 0, 0, 0, 96, 0}), "object 5 is of unknown class 96");
     cases.emplace_back(Body({5, 0, 0, 0, 165, 0}), "there is no Game::WeaponData with the number 5");
-    cases.emplace_back(shipped, "there is more than it should hold");
-    cases.back().first.push_back(0);
     for (const auto& [bytes, reason] : cases) {
         world.ForgetLog();
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Packed(bytes)));
@@ -207,8 +205,8 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", damaged)) << at;
         ASSERT_EQ(Configuration(), before);
     }
-    // An object without a type is passed over.
-    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x'}))));
+    // An object without a type is passed over, and so is what follows the last one.
+    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x', 0}))));
     EXPECT_EQ(Configuration(), before);
     EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), digest);
 }

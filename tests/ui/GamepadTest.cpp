@@ -373,9 +373,10 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
 
     Engine::Device::Info().screenWidth = 1600; // with a card to the lower right of the last tab
     Open<UI::EmotionsScreen>();
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("Types/Taunts");
     Press(DpadRight);
-    EXPECT_THAT(Framed(), HasSubstr("/Balances/")) << "not back to the chosen card";
+    EXPECT_THAT(Framed(), HasSubstr("/Balances/")) << "not back to the list";
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
@@ -604,14 +605,13 @@ TEST_F(GamepadTest, TheFrameStaysInARowUntilItIsLed) {
     expectWayToTheEnd();
 }
 
-TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {
+TEST_F(GamepadTest, APlaceOfTheWheelLeadsToWhatMayComeThere) {
     Open<UI::EmotionsScreen>();
-    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Card"); }, 2)) << Framed();
-    Press(DpadRight);
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), EndsWith("/Card"));
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), HasSubstr("/Wheel/"));
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Wheel/1"); }, 2)) << Framed();
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("/Signs/Content/"));
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("/Wheel/1"));
 }
 
 TEST_F(GamepadTest, WhoLacksMoneyBeginsWithWhatBringsIt) {

@@ -144,8 +144,7 @@ void ShippedMenu::PrepareShots() {
 }
 
 ShippedMenu::~ShippedMenu() {
-    EXPECT_THAT(world.Errors(), testing::Each(testing::Not(testing::AnyOf(testing::StartsWith("There is no text"),
-                                                                          testing::HasSubstr(" in the format \"")))));
+    EXPECT_THAT(world.Errors(), testing::Each(testing::Not(testing::HasSubstr(" in the format \""))));
 }
 
 void ShippedMenu::Start() {

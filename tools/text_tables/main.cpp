@@ -1,8 +1,8 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
 // Each language has a folder with a file for each part of the game; keys that begin with the same word stand in the
 // same one, in alphabetical order. English has every key; the other languages may lack some and show English then.
-// --complete builds nothing and fails for those. "Shared.json" holds by language what is needed in all languages at
-// once, "Words.json" words that no line may break.
+// --complete builds nothing and fails for those, and for keys that the code names and nobody wrote. "Shared.json" holds
+// by language what is needed in all languages at once, "Words.json" words that no line may break.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -16,7 +16,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <map>
+#include <regex>
 #include <set>
 #include <stdexcept>
 #include <unordered_map>
@@ -97,7 +99,8 @@ public:
     void Add(Language language, const Engine::Json& texts, const std::string& file, const WholeWords& words) {
         for (const auto& [key, text] : texts.Members()) {
             const auto fail = [&](std::string_view reason) {
-                throw std::runtime_error(Engine::Format("{0}, line {1}: \"{2}\" {3}", file, text.Line(), key, reason));
+                const std::string line = text.Line() > 0 ? Engine::Format(", line {0}", text.Line()) : ""; // else new
+                throw std::runtime_error(Engine::Format("{0}{1}: \"{2}\" {3}", file, line, key, reason));
             };
             LocalizationData fresh(key);
             const auto [place, isNew] = _places.try_emplace(fresh.keyHash, _records.size());
@@ -140,13 +143,38 @@ public:
         return isComplete;
     }
 
+    // Whether all keys are there that the code names where it asks for a text.
+    bool HasNamedKeys(const std::filesystem::path& source) const {
+        const std::regex call(R"re(\b(?:GetText|GetTextFormat|Say)\(\s*"([a-z0-9_]+|[^"\\.]* [^"\\]*)"\s*[,)])re");
+        bool hasAll = true;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
+            if (entry.path().extension() != ".cpp")
+                continue;
+            std::ifstream file(entry.path(), std::ios::binary);
+            const std::string code{std::istreambuf_iterator<char>(file), {}};
+            for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found) {
+                const std::string key = (*found)[1];
+                if (_places.contains(LocalizationData(key).keyHash))
+                    continue;
+                std::fprintf(stderr, "%s asks for \"%s\", which nobody wrote\n", entry.path().c_str(), key.c_str());
+                hasAll = false;
+            }
+        }
+        return hasAll;
+    }
+
 private:
     std::vector<LocalizationData> _records;
     std::unordered_map<std::int32_t, std::size_t> _places;
     std::map<std::string, std::string> _files; // by the first word of their keys
 };
 
+// What is to be written, by file. It counts already, so that nothing is written before all of it was looked at.
+std::map<std::string, Engine::Json> changedFiles;
+
 Engine::Json ReadTexts(const std::string& file) {
+    if (const auto changed = changedFiles.find(file); changed != changedFiles.end())
+        return changed->second;
     std::string bytes, error;
     if (!Engine::Resources::LoadBytes(file, bytes))
         return {};
@@ -162,10 +190,13 @@ std::set<std::string> FilesOf(const std::string& language) {
     if (std::filesystem::exists(folder / language))
         for (const auto& entry : std::filesystem::directory_iterator(folder / language))
             files.insert("Localization/" + language + "/" + entry.path().filename().string());
+    for (const auto& [file, texts] : changedFiles)
+        if (file.starts_with("Localization/" + language + "/"))
+            files.insert(file);
     return files;
 }
 
-void BuildTables(bool mustBeComplete) {
+Texts ReadAllTexts() {
     Texts texts;
     const std::string sharedFile = "Localization/Shared.json";
     const Engine::Json shared = ReadTexts(sharedFile), allWords = ReadTexts("Localization/Words.json");
@@ -177,11 +208,17 @@ void BuildTables(bool mustBeComplete) {
             texts.Add(language, ReadTexts(file), file, words);
         texts.Add(language, shared[name], sharedFile, words);
     }
-    if (mustBeComplete) {
-        if (!texts.IsComplete(TextsManager::Languages()))
-            throw std::runtime_error("These languages show English there until somebody writes the texts.");
-        return;
-    }
+    return texts;
+}
+
+void CheckIsComplete(const Texts& texts) {
+    if (!texts.IsComplete(TextsManager::Languages()))
+        throw std::runtime_error("These languages show English there until somebody writes the texts.");
+    if (!texts.HasNamedKeys(std::filesystem::path(Engine::Assets::Folder()) / "../src"))
+        throw std::runtime_error("Players would read the keys.");
+}
+
+void BuildTables(const Texts& texts) {
     for (const Language language : TextsManager::Languages())
         LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
@@ -221,8 +258,13 @@ void WriteText(std::string key, const std::vector<std::string_view>& texts) {
         Engine::Json all = Engine::Json::Object();
         for (const auto& [other, value] : sorted)
             all.Set(other, value);
-        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary) << all.ToText(true) << '\n';
+        changedFiles[path] = std::move(all);
     }
+    const Texts all = ReadAllTexts(); // refuses what can't stand there
+    for (const auto& [path, changed] : changedFiles)
+        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary)
+            << changed.ToText(true) << '\n';
+    CheckIsComplete(all);
 }
 
 } // namespace
@@ -243,7 +285,10 @@ int main(int argc, char** argv) {
     try {
         if (writes)
             WriteText(std::string(arguments[2]), {arguments.begin() + 3, arguments.end()});
-        BuildTables(mustBeComplete || writes);
+        else if (mustBeComplete)
+            CheckIsComplete(ReadAllTexts());
+        else
+            BuildTables(ReadAllTexts());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

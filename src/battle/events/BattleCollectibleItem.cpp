@@ -156,6 +156,13 @@ BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {
     return *GetComponent<BattleCollectibleItem>();
 }
 
+void SyncBattleCollectibleItemComponent::TellReadFailure() const {
+    if (GetComponent<BattleCollectibleItem>())
+        Engine::Log::Error("Got sync exception with {0} battle collectible item", GetSceneObject().name);
+    else
+        Engine::Log::Error("Got exception with NULL battle collectible item");
+}
+
 void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& state) {
     if (wire.IsKnown(0))
         return;

@@ -111,6 +111,9 @@ public:
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State&, State& to, float) { Item().Show(to); }
 
+protected:
+    void TellReadFailure() const override;
+
 private:
     BattleCollectibleItem& Item() const;
 };

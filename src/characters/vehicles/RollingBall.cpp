@@ -14,6 +14,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -46,7 +47,7 @@ REFLECT(RollingBallControllable, Controllable, FIELD(_visual), FIELD(_visualAlig
         FIELD(_showDelay), FIELD(_showDuration), FIELD(_showCurve), FIELD(_targetScale), FIELD(_hideDelay),
         FIELD(_hideDuration), FIELD(_hideCurve), FIELD(_loopSound), FIELD(_velocityToLoopVolume),
         FIELD(_velocityToLoopPitch))
-REFLECT(SyncRollingBallControllableComponent, Vexnet::AbstractSyncComponent)
+REFLECT(SyncRollingBallControllable, Vexnet::AbstractSyncComponent)
 REFLECT(RollingBallPassengerSeat, Controllable, FIELD(_rollingBall), FIELD(_connectedAnchor), FIELD(_spring),
         FIELD(_damper), FIELD(_minDistance), FIELD(_maxDistance), FIELD(_breakForce), FIELD(_syncCharacterHelper),
         FIELD(_linkFX), FIELD(_linkEnd))
@@ -64,8 +65,8 @@ void RollingBallControllable::SyncData::Fields(Vexnet::Wire& wire) {
     wire.Float(velocity, 6, 0, 20);
 }
 
-void SyncRollingBallControllableComponent::Apply(RollingBallControllable::SyncData& from,
-                                                 RollingBallControllable::SyncData& to, float t) {
+void SyncRollingBallControllable::Apply(RollingBallControllable::SyncData& from, RollingBallControllable::SyncData& to,
+                                        float t) {
     Record() = {Mathf::Lerp(from.scale, to.scale, t),
                 Vector3::Lerp(from.visualLocalPosition, to.visualLocalPosition, Mathf::Clamp01(t)),
                 Quaternion::Slerp(from.visualLocalRotation, to.visualLocalRotation, t),
@@ -326,6 +327,10 @@ void RollingBallPassengerSeat::Start() {
         return;
     AddEvent(EventType::OnUpdate);
     _linkFX->SetEnabled(false);
+}
+
+void RollingBallPassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
+    _shouldExit |= input.contextButton;
 }
 
 bool RollingBallPassengerSeat::ShouldExit() const {

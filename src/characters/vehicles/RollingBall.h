@@ -119,10 +119,10 @@ private:
     float _timer = 0;     // seconds as a ball
 };
 
-class SyncRollingBallControllableComponent
-    : public LogicSyncComponent<SyncRollingBallControllableComponent, RollingBallControllable::SyncData,
+class SyncRollingBallControllable
+    : public LogicSyncComponent<SyncRollingBallControllable, RollingBallControllable::SyncData,
                                 RollingBallControllable> {
-    REFLECTED(SyncRollingBallControllableComponent)
+    REFLECTED(SyncRollingBallControllable)
 
 public:
     static int Number();
@@ -141,7 +141,7 @@ public:
                Property::ShowAbilityAssets | Property::CanCharacterDieFromCollision |
                Property::ShowSilhouetteBehindObstacles | Property::EmulateNoControllable;
     }
-    void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
+    void ApplyActionInput(const PlayerActionInput& input) override;
     bool ShouldExit() const override;
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnCharacterDeath() override;

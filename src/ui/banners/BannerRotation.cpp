@@ -34,10 +34,11 @@ void AbstractBanner::OnInit(IViewRoot* topParent) {
         });
 }
 
-void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId) {
+void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type,
+                                        const std::optional<Price>& price, int itemId) {
     Report(event, {{"recommendationType", type},
-                   {"priceType", Engine::EnumName(price.type)},
-                   {"price", price.Value()},
+                   {"priceType", price ? Engine::Json(Engine::EnumName(price->type)) : Engine::Json()},
+                   {"price", price ? Engine::Json(price->Value()) : Engine::Json()},
                    {"itemId", itemId}});
 }
 
@@ -52,8 +53,6 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
         sorted.insert(std::ranges::upper_bound(sorted, banner->GetPriority(), std::greater(),
                                                [](const BannerView* one) { return one->GetPriority(); }),
                       banner);
-    if (sorted == _banners && _currentBanner && _currentBanner->IsEnabled())
-        return;
     _banners = std::move(sorted);
     for (BannerView* banner : _banners) {
         banner->GetTransform().SetParent(&GetTransform(), false);

@@ -38,20 +38,4 @@ private:
     const TeaserData* _teaser = nullptr;
 };
 
-// Reminds the player that his account isn't linked with an e-mail address yet.
-class VostrelinIdBannerView : public AbstractBanner {
-    REFLECTED(VostrelinIdBannerView)
-
-public:
-    BannerPriority GetPriority() const override;
-
-protected:
-    void OnTurn(bool isShown) override;
-    void OnClick() override;
-
-private:
-    Engine::UIText* _rewardLabel = nullptr;
-    std::string _rewardFormatString; // key, with a place for the reward
-};
-
 } // namespace Game::UI

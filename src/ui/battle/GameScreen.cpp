@@ -10,6 +10,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "core/audio/AudioManager.h"
@@ -345,8 +346,13 @@ void GameScreen::LateUpdateScreen() {
     // Nobody else plays there: it waits while he reads.
     Hold(state == ClientState::Playing && Vexnet::NetworkEnviroment::IsOffline() && UIManager::HasInstance() &&
          Popups().IsAnyPopupVisible());
-    if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
+    if (!BattleManager::Instance())
         return;
+    if (state != ClientState::Playing && state != ClientState::PlayingFinishedGame) {
+        if (BattleManager::Instance()->IsGameFinished) // and its result came before the screen went by itself
+            EndFight();
+        return;
+    }
     if (UIManager::HasInstance())
         ShowSigns();
     Character* target = PickTarget();
@@ -356,8 +362,11 @@ void GameScreen::LateUpdateScreen() {
     for (Component* component : _activeComponents)
         if (!isOver || component->UpdateWhenScreenDisabled())
             component->LateUpdateComponent(target, false);
-    if (!isOver)
-        return;
+    if (isOver)
+        EndFight();
+}
+
+void GameScreen::EndFight() {
     if (!std::exchange(_isGameFinished, true))
         for (Component* component : _activeComponents)
             component->OnGameOver();

@@ -106,6 +106,7 @@ private:
     Character* PickSurvivor();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
+    void EndFight();
     void ChooseComponents(); // those of the match's mode
     void TellOfNewcomer() const;
     void ShowMobileSticks() const;

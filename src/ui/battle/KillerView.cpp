@@ -39,9 +39,9 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_titleLabel), FIELD(_killerNameLabel),
         FIELD(_killerStatsLabel), FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel),
-        FIELD(_weaponLevelLabel), FIELD(_causeImage), FIELD(_weaponView), FIELD(_weaponModulesViews),
-        FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlag), FIELD(_chatWheelIcon),
-        FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
+        FIELD(_weaponLevelLabel), FIELD(_collectibleStar), FIELD(_causeImage), FIELD(_weaponView),
+        FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlag),
+        FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
 
@@ -189,6 +189,7 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
     _weaponNameLabel->SetText((collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
                               " " + data->GetFormattedLastName());
+    _collectibleStar->SetActive(collectible);
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
     const RenderWeaponDisplayData shown{.id = weapon.id.Value(),
                                         .geometryId = collectible ? collectible->geometryId : Data::WeaponGeometryId(),
@@ -199,6 +200,7 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
 
 void KillerView::DisplayOtherCause(const DeathCause& cause) {
     _weaponNameLabel->SetText(cause.name);
+    _collectibleStar->SetActive(false);
     _weaponView->Release();
 }
 

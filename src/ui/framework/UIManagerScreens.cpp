@@ -13,6 +13,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/SocialMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -32,6 +33,7 @@
 #include "ui/menu/UINavigationControls.h"
 #include "ui/menu/VideoPlayerScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/CompetitionScreen.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
 
@@ -152,6 +154,12 @@ std::string NameOf(const std::string& screenNameKey) {
                                        UIConfig::Instance().GoldColorHex());
 }
 
+// Why it doesn't open.
+std::string NameAbove(const std::string& screenNameKey, const std::string& reason) {
+    const std::string name = NameOf(screenNameKey);
+    return name.empty() ? reason : name + "\n" + reason;
+}
+
 } // namespace
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
@@ -160,6 +168,13 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
         return true;
     if (!data->IsAvailableByPlayerProgression()) {
         ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+        return false;
+    }
+    const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
+    if (level < data->MinPlayerLevel()) {
+        PopupMessages().ShowDialogMessage(
+            NameAbove(data->ScreenNameLocalizationKey(),
+                      TextsManager::GetTextFormat("quest_108_description", data->MinPlayerLevel())));
         return false;
     }
     // Other players and events are only on a server: a client that plays without one says so at once.
@@ -189,12 +204,10 @@ void UIManager::ShowScreenNotAvailableByReadyStatus(const std::string& screenNam
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
-    const std::string name = NameOf(screenNameKey);
-    PopupMessages().ShowDialogMessage(
-        (name.empty() ? name : name + "\n") +
-        TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
-                                    UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
-                                    UIConfig::Instance().GoldColorHex()));
+    PopupMessages().ShowDialogMessage(NameAbove(
+        screenNameKey, TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
+                                                   UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
+                                                   UIConfig::Instance().GoldColorHex())));
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {

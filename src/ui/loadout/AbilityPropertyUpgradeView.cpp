@@ -49,18 +49,6 @@ std::string AbilityPropertyUpgradeView::Name() const {
     return Utils::StringUtils::Trim(std::string_view(name).substr(0, std::min(name.find('('), name.find("（"))));
 }
 
-// A level holds all that has changed until then.
-AbilityData::UpgradeModifier AbilityPropertyUpgradeView::NextChange() const {
-    AbilityData::UpgradeModifier change(*NextLevel().modificators[0]);
-    const int level = Level();
-    if (level > 0 && level < std::ssize(_data->levels) && !_data->levels[level - 1].modificators.empty()) {
-        const AbilityData::UpgradeModifier& before = *_data->levels[level - 1].modificators[0];
-        change.addInt -= before.addInt;
-        change.mult += 1 - before.mult;
-    }
-    return change;
-}
-
 void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const AbilityData::Upgrade& upgrade) {
     _ability = &ability;
     _data = &upgrade;
@@ -68,7 +56,7 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
     const bool isAvailable = next.IsAvailableByPlayerProgression();
     if (!next.modificators.empty())
         _descriptionLabel->SetText(
-            NextChange().GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
+            next.modificators[0]->GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
     _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
     _levelDependencyLabel->SetObjectActive(!isAvailable);
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat(

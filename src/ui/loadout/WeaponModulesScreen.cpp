@@ -109,6 +109,7 @@ const Data::AbstractData* WeaponModulesScreen::Subject() const {
 
 void WeaponModulesScreen::Enable(const EnableSate& state) {
     Refresh();
+    TellIfEmpty();
 }
 
 void WeaponModulesScreen::Disable() {
@@ -135,6 +136,12 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
         return;
     _selectedModuleData = nullptr;
     Refresh();
+    TellIfEmpty();
+}
+
+void WeaponModulesScreen::TellIfEmpty() const {
+    if (_weaponModuleViews.empty())
+        Say("dialog_message_screen_under_construction")();
 }
 
 void WeaponModulesScreen::Refresh() {
@@ -199,7 +206,6 @@ void WeaponModulesScreen::ShowNoModules() {
         label->SetText({});
     HideButtons();
     _infoLabel->SetText({});
-    Say("dialog_message_screen_under_construction")();
 }
 
 // The one that was looked at, else the one that is mounted here, else the first.
@@ -261,11 +267,12 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                        : TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
-        std::string names;
+        std::vector<std::string> names;
         for (const ModuleData* needed : module.dependencyModules)
             if (needed->ModuleId().GetSource() && !account.IsWeaponModuleUnlocked(needed->ModuleId()))
-                names += (names.empty() ? "" : ", ") + needed->FormattedName();
-        return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
+                names.push_back(needed->FormattedName());
+        return TextsManager::GetTextFormat(Engine::Format("modules_screen_buy_previous_module_{0}", names.size()),
+                                           names);
     }
     _buyForIntelButton->SetObjectActive(true);
     const auto [price, isAffordable] = PriceText(Price(Price::ConvertItemRarityToIntelType(module.rarity),

@@ -38,11 +38,12 @@ namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
         FIELD(_weaponsRenderView), FIELD(_infoButton), FIELD(_oldPriceLabel), FIELD(_hideBuyLabelIcon),
-        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage),
-        FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder),
-        FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
-        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
+        FIELD(_collectibleStarsGroup), FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage),
+        FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton),
+        FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
+        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton),
+        FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
@@ -66,9 +67,9 @@ bool IsOnSale(const WeaponData& weapon) {
 std::string PowerAdded(const WeaponData& weapon) {
     const int added = WeaponPropertiesView::PowerOfNextLevel(weapon);
     return added == 0 ? std::string()
-                      : "\n" + TextsManager::GetTextFormat("upgrade_weapon_power",
-                                                           Engine::Format("<color={0}>+{1}</color>",
-                                                                          UIConfig::Instance().GreenColorHex(), added));
+                      : TextsManager::GetTextFormat(
+                            "upgrade_weapon_power",
+                            Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(), added));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {
@@ -191,7 +192,8 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 }
 
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
-    return weapon.HasAlert();
+    return weapon.HasAlert() || AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
+           AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType);
 }
 
 int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {
@@ -225,6 +227,7 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
+    _collectibleStarsGroup->SetActive(account.collectibleWeaponId.IsValidValue());
     _infoButton->SetText(weapon.description);
     _propertiesView->SetObjectActive(!isLocked);
     _propertiesView->SetData(weapon);
@@ -288,7 +291,7 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
 
 void WeaponsScreen::OnUpgradeButtonClick() {
     if (CurrentRecord() && !UIManager::Instance()->IsBusy())
-        TryToBuy(true);
+        UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(true); }, {}, true);
 }
 
 void WeaponsScreen::TryToBuy(bool isUpgrade) {
@@ -309,16 +312,17 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                             .price = price,
                             .isUpgrade = isUpgrade,
                             .minPlayerLevel = PlayerLevelFor(weapon, static_cast<std::size_t>(account.level)),
+                            .gain = isUpgrade ? PowerAdded(weapon) : std::string(),
                             .weaponId = weapon.WeaponId()};
-    if (&weapon == _recommended) {
-        _recommended = nullptr; // followed once
+    if (const WeaponData* recommended = std::exchange(_recommended, nullptr)) { // whichever he takes instead
+        const Price advised = PriceOf(*recommended, IsOwned(*recommended));
         _buyButtonGlow->Hide();
         _upgradeButtonGlow->Hide();
         Report("RecommendationAccepted",
                {{"recommendationType", "weapon"},
                 {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
-                {"priceType", Engine::EnumName(price.type)},
-                {"price", price.Value()},
+                {"priceType", Engine::EnumName(advised.type)},
+                {"price", advised.Value()},
                 {"itemId", weapon.id}});
     }
     if (!purchase.CanPay())
@@ -333,7 +337,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
             TryToBuy(isUpgrade);
     };
     Operation<Meta::BuyItemLevelRequest>{
-        .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+        .question = purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .isOver = isOver,

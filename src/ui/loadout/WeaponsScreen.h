@@ -63,6 +63,7 @@ private:
     WeaponsRenderView* _weaponsRenderView = nullptr;
     HelpButton* _infoButton = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::SceneObject* _collectibleStarsGroup = nullptr;
     Engine::SceneObject* _hideBuyLabelIcon = nullptr; // where a price is no secret, it stands on the button
     TransientGroup* _buyButtonGlow = nullptr;
     TransientGroup* _upgradeButtonGlow = nullptr;

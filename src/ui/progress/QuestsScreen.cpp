@@ -1,7 +1,7 @@
 #include "ui/progress/QuestsScreen.h"
 
-#include "account/AccountActions.h"
 #include "account/AccountSnapshot.h"
+#include "account/ClaimActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/look/UIConfig.h"
@@ -195,6 +195,7 @@ void QuestsScreen::UpdateToggles() const {
 void QuestsTab::Enable(const EnableSate& state) {
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
+    MarkWantedQuest(true);
     HandleDataChanged();
     if (!state.isReturn)
         ScrollToQuest(state.dataId);
@@ -215,8 +216,6 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 }
 
 void QuestsTab::OnDataChanged() {
-    if (Enabled())
-        MarkWantedQuest(true);
     _questsDone->SetActive(IsDone());
     if (LaunchParams::WithoutMeta())
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
@@ -329,8 +328,9 @@ void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, AccountSnapshotTime() + SecondsLeft() - now);
-    _timer->SetObjectActive(left > 0 && !LaunchParams::WithoutMeta()); // the next ones wait for the server
-    _timer->SetData(static_cast<std::int64_t>(left));
+    _timer->SetObjectActive(!LaunchParams::WithoutMeta()); // the next ones wait for the server
+    _timer->SetData(static_cast<std::int64_t>(left),
+                    left > 0 ? FormattedTimer::FormatType::Standart : FormattedTimer::FormatType::Duration);
     const auto* connection = Meta::ServerConnection::HasInstance() ? Meta::ServerConnection::Instance() : nullptr;
     if (left > 0 || _isUpdatingQuests || now < _nextRefresh || !connection || !connection->IsAuthed())
         return;
@@ -339,7 +339,7 @@ void TimedQuestsTab::UpdateTimer() {
         _isUpdatingQuests = false;
         _nextRefresh = Utils::UnixTime::UnixTimeNow() + refreshPause;
     };
-    AccountActions::Instance().UpdateQuests(answered, answered);
+    ClaimActions::Instance().UpdateQuests(answered, answered);
 }
 
 std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
@@ -432,7 +432,7 @@ void QuestBar::OpenKit() const {
                                                  .otherwise = Say("dialog_message_error_during_open_kits")},
                  placement ? placement->KitOpeningData().For(TextsManager::GetText(placement->nameLocalizationKey))
                            : KitOpeningVisual(),
-                 [kit](auto given, auto refused) { AccountActions::Instance().OpenKit(kit, given, refused); });
+                 [kit](auto given, auto refused) { ClaimActions::Instance().OpenKit(kit, given, refused); });
 }
 
 } // namespace Game::UI

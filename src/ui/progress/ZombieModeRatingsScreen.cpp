@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeRatingsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
+#include "account/ServiceActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/AvatarData.h"
@@ -124,7 +125,7 @@ void ZombieModeSquadRatingTableTab::AskForTables() {
         Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables"},
         [this] { AskForTables(); },
         [this](auto done, auto refused) {
-            AccountActions::Instance().GetZombieModeSquadsLeaderboard(
+            ServiceActions::Instance().GetZombieModeSquadsLeaderboard(
                 [this, done](const auto& response) {
                     InitTables(response);
                     done();
@@ -188,11 +189,10 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     _claimRewardButton->SetObjectActive(isOver && _hasWon && !isClaimed);
     const bool isAnythingToWin = !isOver || !squads.empty();
     _rewardView->SetObjectActive(isAnythingToWin);
-    _rewardInfoLabel->SetObjectActive(isAnythingToWin);
-    _rewardInfoLabel->SetText(!isOver     ? ZombieModeLeaderboardRewardView::GetPromise()
-                              : !_hasWon  ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
-                              : isClaimed ? TextsManager::GetText("zombie_ratings_reward_claimed_info")
-                                          : TextsManager::GetText("zombie_ratings_reward_ready_info"));
+    _rewardInfoLabel->SetObjectActive(isAnythingToWin && !_claimRewardButton->IsActiveSelf());
+    _rewardInfoLabel->SetText(!isOver    ? ZombieModeLeaderboardRewardView::GetPromise()
+                              : !_hasWon ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
+                                         : TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     _rewardView->SetData(_hasWon, isClaimed);
 }
 
@@ -201,6 +201,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
         _isRewardClaimed = true;
         _rewardView->SetData(true, true);
         _claimRewardButton->SetObjectActive(false);
+        _rewardInfoLabel->SetObjectActive(true);
         _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     };
     const auto hasIt = [hide] { // from another device, or his line broke over it
@@ -211,7 +212,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
                                                                           .done = hide,
                                                                           .otherwise = hasIt},
                  ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
+                     ClaimActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });
 }
 

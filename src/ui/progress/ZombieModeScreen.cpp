@@ -1,7 +1,8 @@
 #include "ui/progress/ZombieModeScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/AdsActions.h"
 #include "account/PlayerPrefs.h"
+#include "account/ShopActions.h"
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
@@ -66,8 +67,8 @@ REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), F
         FIELD(_quietFace), FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel),
         FIELD(_buyPassButton), FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton),
         FIELD(_speedUpLabel))
-REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
-        FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
+REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_floorLabel),
+        FIELD(_rewardsLabel), FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_alternateIdlePoseName),
         FIELD(_mateSkins), FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton),
@@ -266,7 +267,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     const int passes = account.ZombieModePassesCount();
     // The way back into a match that he has left needs no other one.
     const bool canPlay = passes > 0 || ClientManager::Instance()->IsMatchWaiting();
-    _attemptsCounterLabel->SetText(std::to_string(passes));
+    _attemptsCounterLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_common_attempt_number", passes));
     _playZombieModeButton->isDefault =
         (Engine::Time::Now() >= _playableFrom || ClientManager::Instance()->IsMatchWaiting()) &&
         !HasQuestToClaim(*this);
@@ -295,7 +296,7 @@ void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
     AdvertisingManager::ShowRewardedAd<Request>(
         "ZombieModeScreen",
         [](const auto& done, const auto& failed) {
-            AccountActions::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
+            AdsActions::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
         },
         [self = Engine::Ref(this)](const Request::Response& response) {
             Account& account = Account::Instance();
@@ -329,7 +330,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
                      {Meta::BuyResult::PurchaseUnavailable, pass.SayNotEnough()}},
         .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
+            ShopActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });
 }
 
@@ -353,6 +354,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     const bool isTaken = IsClaimed(*reward);
     const std::vector<KitReward> things = ThingsOf(*reward);
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
+    _floorLabel->SetActive(reward->floorNumber == ZombieModeConfig::Instance().rewards.back().floorNumber);
     // There is room for the picture of one.
     std::string text = MoneyOf(*reward);
     for (std::size_t i = 1; i < things.size(); ++i)

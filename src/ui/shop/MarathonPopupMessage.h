@@ -38,10 +38,12 @@ private:
     std::vector<RewardCellView*> _days;
     Engine::Button* _claimButton = nullptr; // closes it as long as there is nothing
     LocalizationText* _claimButtonLabel = nullptr;
-    Engine::UIText* _timerLabel = nullptr; // until the next one
+    Engine::SceneObject* _claimButtonFX = nullptr; // while there is something
+    Engine::UIText* _timerLabel = nullptr;         // until the next one
     Engine::UIText* _nextRewardLabel = nullptr;
 
     int _shownTime = -1;
+    bool _isDue = false;
 };
 
 // How far the player is in the marathon, and what comes next.

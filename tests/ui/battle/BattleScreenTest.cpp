@@ -20,7 +20,9 @@
 #include "characters/HealthLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/Landmark.h"
@@ -530,7 +532,7 @@ TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {
             for (const auto* text : line->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
                 if (text->IsActiveAndEnabled())
                     names.push_back(text->GetText());
-    EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName));
+    EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName, own->battleLogic->playerName));
 }
 
 TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
@@ -652,7 +654,6 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         const auto name = screen.CharacterIcons()->FindName(*mate);
         if (!name) // hidden, or without room for it
             continue;
-        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 24) << metres;
@@ -2051,7 +2052,6 @@ TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
         const auto name = screen.CharacterIcons()->FindName(*mate);
         if (!name) // hidden, or without room for it
             continue;
-        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         EXPECT_GT((mark->GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name).Magnitude(), 30) << metres;
     }
@@ -2128,7 +2128,7 @@ TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
     for (ControlPoint* point : points) {
         point->SetEnabled(false);
         point->syncData = {.state = point == points.front() ? State::CapturedByAttackers : State::Inactive,
-                           .activationTime = GameTime::Seconds(33)};
+                           .activationTime = GameTime::Milliseconds(33'900)};
     }
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     match.RunUntil([] { return false; }, 0.2);

@@ -312,7 +312,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedWhileHeLooksAtARewardDoesNotComeBackToThePass) {
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level5/Basic/Look");
     ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
     ClanRequests::Instance().LeaveClan(true);
@@ -593,7 +593,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_TRUE(UI::AlertManager::HasAlertsOfType(UI::ClanPassAlert::StaticType));
     EXPECT_THAT(Texts(), Contains("CLAN PASS"));
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
@@ -673,7 +673,7 @@ TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     Served().clanPass.progress += 2 * cycle;
     Tell();
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Basic/Claim");
     SeeRewards();
     EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "several rounds at once";

@@ -87,9 +87,9 @@ TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
 
 TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
     Open<UI::EmotionsScreen>();
-    Click("Help!");
+    Click("Wheel/1");
     server.Stall<Meta::EquipEmotionRequest>();
-    Click("EQUIP");
+    Click("Help!");
     Announcements::Tell({.message = "News", .ok = {{}}}, Announcement::Rank::Others);
     Settle();
     server.Release();

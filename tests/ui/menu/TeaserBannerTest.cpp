@@ -33,6 +33,8 @@ TEST_F(TeaserBannerTest, GoesOnWhenNewerConfigurationTakesAwayWhatItTellsOf) {
     std::erase_if(records.elements, [](const auto* record) { return record->id == 1; });
     records.ResetCache();
     Game::DataUpdateManager::OnPatchApplied().Raise();
+    Settle();
+    WaitFor("TeaserBanner"); // its next turn
     EXPECT_FALSE(tellsOfWeapon());
     Click("TeaserBanner");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
@@ -49,13 +51,17 @@ TEST_F(TeaserBannerTest, TheSeasonIsInTheProfile) {
 }
 
 TEST_F(TeaserBannerTest, AnAccountWithoutAnAddressIsRemindedOfIt) {
-    WaitFor("AccountBanner");
-    Click("AccountBanner");
+    const auto isReminded = [] {
+        return testing::Value(Texts("UpgradeBanner"), Contains(testing::HasSubstr("e-mail")));
+    };
+    ASSERT_TRUE(RunUntil(isReminded, 3600));
+    Settle();
+    Click("UpgradeBanner");
     EXPECT_FALSE(Texts("VostrelinIdDialog").empty());
     Click("VostrelinIdDialog/Close");
     Served().emailRegistered = true;
     Tell();
-    EXPECT_TRUE(Texts("AccountBanner").empty());
+    EXPECT_FALSE(isReminded());
 }
 
 } // namespace

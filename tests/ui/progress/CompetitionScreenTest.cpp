@@ -375,7 +375,7 @@ TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
     EXPECT_TRUE(page.Find("Play/Quiet")->IsActiveInHierarchy()) << "what he should press looks otherwise";
 }
 
-TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
+TEST_F(CompetitionScreenTest, ItsPageStaysWhenItIsOver) {
     using Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
     while (!schedule.IsActive<BattleRoyaleCompetitionData>())
@@ -385,8 +385,9 @@ TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
     Settle();
     ASSERT_EQ(Screen(), "CompetitionScreen");
     Advance(schedule.GetCurrentTimeBounds<BattleRoyaleCompetitionData>().endTimestamp - server.Now() + 1);
-    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 5));
-    EXPECT_NE(Dialog(), "");
+    world.Run(5);
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    EXPECT_THAT(Dialog(), HasSubstr("is over"));
 }
 
 TEST_F(CompetitionScreenTest, WhoStaysUntilItBeginsAnewSeesTheNewTable) {

@@ -206,6 +206,8 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Tell();
     Game::UIManager::Instance()->ActivateClanPassScreen();
     Settle();
+    Click("PassPopup/Body/Close");
+    Click("ClanPassScreen/Quests");
     EXPECT_THAT(Texts("ClanPassPopup"), Contains("MORNING SHIFT"));
     EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("Another one"))) << "only an example";
     EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("0 / 1"))) << "and doesn't count";
@@ -347,7 +349,7 @@ TEST_F(QuestsScreenTest, WhoseServerIsAwayTheNextDayReadsNoTimeForTheOldOnes) {
     LoseConnection(*this);
     world.world.clock.utcAtStart += 86'400;
     Open<QuestsScreen>();
-    EXPECT_THAT(Texts("Tabs/Daily"), Not(Contains("1m")));
+    EXPECT_THAT(Texts("Tabs/Daily"), Contains("0m"));
     EXPECT_THAT(Texts("Tabs/ClanMissions"), Not(Contains("1m")));
 }
 

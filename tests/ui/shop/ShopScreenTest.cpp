@@ -846,7 +846,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     finishWith(9000);
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 8,990/9,000")) << "as it was before";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("8,990/9,000")) << "as it was before";
     Settle();
     UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
     ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
@@ -854,7 +854,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
     TakeRewards("FakeGameResultScreen");
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000")) << "the next one begins to fill";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_FALSE(Engine::CanvasGroup::Above(*screen.Find("Rewards/PiggyBank/Buy/Button")).blocksRaycasts);
@@ -905,7 +905,7 @@ TEST_F(ShopScreenTest, WhoBuysThePiggyBankInTheShopFindsItEmptyAfterHisMatch) {
     Tell();
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000"));
+    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000"));
 }
 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
@@ -1768,8 +1768,8 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
 TEST_F(ShopScreenTest, WhoLooksIntoAPraisedCrateComesBackToIt) {
     UI::RewardPopupMessage::TryToShow();
     Settle();
-    for (const char* part : {"First", "Third"}) {
-        Click(std::string("Body/") + part + "/Look");
+    for (const char* reward : {"Reward1", "Reward3"}) {
+        Click(reward);
         EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
         Press(Engine::Key::Escape);
         ASSERT_EQ(Popup(), "RewardPopup");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "battle/KillerData.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
 
@@ -10,7 +10,8 @@ class UIImage;
 
 namespace Game {
 class AbstractWeapon;
-}
+class GameResultMessage;
+} // namespace Game
 
 namespace Game::BattleRoyale {
 class SafeZone;
@@ -27,6 +28,8 @@ class BattleRoyaleCompassPointer : public AbstractCompassPointer {
 
 public:
     void Awake() override;
+    void Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                    const Engine::RectTransform& root) override;
     void ManualUpdate(Character* target) override;
 
 private:
@@ -95,7 +98,7 @@ private:
     KillerView* _killerView = nullptr;
     Engine::UIText* _resultLabel = nullptr;
     Engine::UIText* _resultPlaceLabel = nullptr;
-    bool _isKnown = false, _hasKiller = false;
+    bool _hasKiller = false;
     std::optional<KillerData> _killerData; // that isn't shown yet
 };
 

@@ -3,8 +3,6 @@
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
-#include "battle/points/AbstractActivationPoint.h"
-#include "battle/points/ControlPointEntrance.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -109,13 +107,6 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
          .isNeeded = worth <= SignRoom::Worth::Objective,
          .owner = owner});
     return info.outOfView;
-}
-
-bool AbstractCompassPointer::PointTo(Indicator& indicator, const AbstractActivationPoint& point,
-                                     const Character& target) const {
-    return point.Entrance() && point.Entrance()->Covers(target.WorldPosition())
-               ? indicator.Leave()
-               : ApplyPosition(indicator, point.WorldPosition(), SignRoom::Worth::Objective);
 }
 
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "session/Choices.h"
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/widgets/lists/CollectionElementSelectionController.h"
 
@@ -27,7 +27,7 @@ class ChooseLootView : public GameScreenComponent {
     REFLECTED(ChooseLootView)
 
 public:
-    using Data = SelectLootMessage::Data;
+    using Data = LootChoice;
 
     virtual void ShowSelectLootView(const Data& data);
 
@@ -63,7 +63,6 @@ private:
     Engine::UIText* _timerLabel = nullptr;                        // the seconds left to choose
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     std::optional<GameTime> _closeTimestamp;                      // what somebody left stays open
-    bool _hasChosen = false;                                      // by keys, between the cards
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
     double _lookEnd = 0; // until then he may still press what opened the box

@@ -37,7 +37,7 @@ REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FI
         FIELD(_playAgainButton), FIELD(_leadersContinueButton), FIELD(_trainingCashLabel))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
-    SetObjectActive(MatchDoneExtensions::IsRewardsIgnored(match));
+    SetObjectActive(MatchDoneExtensions::IsForNothing(match));
 }
 
 bool AntiBotView::IsActive() const {
@@ -101,7 +101,9 @@ void ResultScreen::FollowUp() {
 }
 
 void ResultScreen::TryToSetBackground() {
-    const LevelData* level = LevelIdExtensions::GetData(MatchDoneExtensions::GetLevelId(_data));
+    const bool isTraining = _data.matchType == Meta::MatchType::Training;
+    const LevelData* level = LevelIdExtensions::GetData(isTraining ? _data.ratingMatchResults.levelId
+                                                                   : MatchDoneExtensions::GetLevelId(_data));
     if (level && level->gameResultBackground.RuntimeKeyIsValid())
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
     else
