@@ -268,7 +268,7 @@ void AbstractAbility::ApplyAllUpgrades(const Character* owner) {
     const AbilityData* data = AbilityIdExtensions::GetData(_id);
     if (!data || !owner || !owner->modificators)
         return;
-    const int level = owner->battleLogic ? owner->battleLogic->spawnData.hero.level : 0;
+    const int level = owner->battleLogic ? owner->battleLogic->HeroLevel() : 0;
     const auto apply = [&](const auto& upgrades) {
         for (const auto& upgrade : upgrades)
             if (upgrade.operatorLevel == 0 || upgrade.operatorLevel == level)

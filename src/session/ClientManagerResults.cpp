@@ -243,10 +243,9 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
 }
 
 void ClientManager::RemoveIdler() {
-    const char* text = _matchInfo && !_matchInfo->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
     LeaveMatch();
     _isRemovalUnread = true;
-    _screens->ShowDialog({.text = TextsManager::GetText(text),
+    _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_afk"),
                           .confirm =
                               [this] {
                                   _isRemovalUnread = false;

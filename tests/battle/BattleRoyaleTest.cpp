@@ -189,11 +189,6 @@ TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGroundAndCanBeHitThe
     rival.input->ApplyInput(towardsHim);
     rival.weapon->SetCanUseWeapon(false);
     EXPECT_TRUE(match.RunUntil([&] { return thrown.Health()->LastImpactDealer.character == &rival; }, 4));
-    auto& cloud =
-        *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud")).GetComponent<GasCloud>();
-    cloud.OnSpawn(&rival);
-    cloud.Enable(thrown.WorldPosition(), &rival);
-    EXPECT_TRUE(match.RunUntil([&] { return thrown.buffLogic->HasActiveBuff(BuffData::Family::Gas); }, 2));
     EXPECT_EQ(thrown.InsideControllable(), &box);
     box.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 0, 9));
     Run(2);

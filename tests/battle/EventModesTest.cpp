@@ -5,6 +5,7 @@
 #include "battle/events/NewYearControl.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/BattleRoyaleResults.h"
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
@@ -203,6 +204,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
+    EXPECT_GT(Engine::Display::Current().effects.lightsTime, 0) << "they wander";
     EXPECT_FALSE(glory.IsActiveSelf());
     match.Run(3);
     EXPECT_TRUE(glory.IsActiveSelf());
@@ -501,7 +503,11 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     const int paidOnce = paid;
     goInAndOut();
     match.Run(3);
-    rules.OnBattleRoyaleMatchResultGenerationStarted.Raise(*player.Player);
+    std::size_t badges = 0;
+    rules.OnBattleRoyaleMatchResultGenerationFinished.Add(
+        [&](const BattleRoyaleMatchResultsData& result) { badges = result.PlayerPatches.Patches.size(); });
+    rules.GenerateMatchResult(*player.Player);
+    EXPECT_GT(badges, 0u);
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());

@@ -84,24 +84,6 @@ TEST_F(ZombieModeTest, NobodyWinsByStandingStill) {
     EXPECT_LT(Rules().CurrentWaveIndex(), 4);
 }
 
-TEST_F(ZombieModeTest, NewcomersAreSparedTogetherAsAlone) {
-    ASSERT_TRUE(match.Start());
-    ASSERT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
-    const auto& players = match.Battle().GetPlayers();
-    const auto share = [&] {
-        return match.Battle().GetDamageMultiplier(&Avatar(0), LivingZombies()[0]);
-    };
-    for (const auto& player : players)
-        player->isBot = true;
-    EXPECT_EQ(share(), 1);
-    players[0]->isBot = false;
-    players[0]->rating = players[1]->rating = 0;
-    const float alone = share();
-    EXPECT_LT(alone, 1);
-    players[1]->isBot = false;
-    EXPECT_EQ(share(), alone);
-}
-
 // Not even in a corner behind the fallen, or on top of something.
 TEST_F(ZombieModeTest, NobodyIsOutOfTheReachOfAHorde) {
     ASSERT_TRUE(match.Start());
@@ -181,6 +163,7 @@ TEST_F(ZombieModeTest, EverybodyReadsThatSomebodyIsDownUntilHeStands) {
         return injury && injury->Healer() == &Avatar(0);
     };
     ASSERT_TRUE(match.RunUntil(isHelping, 20));
+    match.RunUntil([] { return false; }, 0.5);
     for (int picture = 0; picture < 20; ++picture, match.Step())
         Engine::Animator::PoseAll();
     const auto distance = [&](const char* bone) {

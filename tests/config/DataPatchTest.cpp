@@ -23,6 +23,7 @@
 #include <filesystem>
 #include <set>
 #include <stdexcept>
+#include <tuple>
 
 using Game::DataPatchImpl;
 using Game::DataUpdateManager;
@@ -225,10 +226,20 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
 
     // With another content it counts no longer.
     const std::string key = Engine::Format("PREFS_GAME_VERSION_patch_{0}", DataPatchImpl::FORMAT_VERSION);
-    const std::string content = Engine::Preferences::GetString(key);
-    Engine::Preferences::SetString(key, "earlier");
-    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance().patchSha1);
-    Engine::Preferences::SetString(key, content);
+    const std::string contentKey = Engine::Format("PREFS_CONTENT_patch_{0}", DataPatchImpl::FORMAT_VERSION);
+    EXPECT_EQ(Engine::Preferences::GetString(key), "2022011014");
+    const std::string content = Engine::Preferences::GetString(contentKey);
+    // Some builds store no digest of the content, and some store it behind the version.
+    const std::tuple<std::string, std::string, bool> cases[] = {
+        {"earlier", content, false},         {"2022011014", "", true},        {"2022011014", "other", false},
+        {"2022011014-" + content, "", true}, {"2022011014-other", "", false}, {"2022011014", content, true}};
+    for (const auto& [version, digest, isGood] : cases) {
+        Engine::Preferences::SetString(key, version);
+        Engine::Preferences::SetString(contentKey, digest);
+        EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(),
+                  isGood ? "0123" : Game::VersionsConfig::Instance().patchSha1)
+            << version << " " << digest;
+    }
 
     // A file that became unusable is forgotten, and so is its digest.
     const std::string rubbish = "rubbish";

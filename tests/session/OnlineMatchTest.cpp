@@ -50,6 +50,7 @@
 #include "session/GameMessages.h"
 #include "session/InputMessages.h"
 #include "session/GameServerConfig.h"
+#include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"

@@ -1138,7 +1138,7 @@ TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     world.Run(3);
     GoTo("SquadLine/Player");
     const auto isOffer = EndsWith("FriendAccepted/Accept"), isPlace = EndsWith("SquadLine/Place");
-    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
+    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, EndsWith("PrivateMatch")}, {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
@@ -1181,9 +1181,9 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    GoTo("/Leaders");
-    Press(South);
     for (const auto back : {South, East}) {
+        GoTo("/Leaders");
+        Press(South);
         GoTo("/Equipment");
         Press(South);
         EXPECT_EQ(Screen(), "GameResultScreen");

@@ -228,7 +228,7 @@ void DanceFloorBattleManagerModule::ModifyPlayerWithoutMeta(MatchInfo& match, Pl
 }
 
 void DanceFloorBattleManagerModule::AddDancer(Character& character) {
-    character.AddLogic(character.GetSceneObject().AddComponent<DancerLogic>());
+    character.AddLogic<DancerLogic>();
 }
 
 void DanceFloorBattleManagerModule::SpawnCharacters(const Players& players, const MatchInfo& match) {

@@ -108,7 +108,7 @@ private:
     bool IsOver() const;
     void EndFight();
     void ChooseComponents(); // those of the match's mode
-    void TellOfNewcomer() const;
+    void WelcomeNewcomer() const;
     void ShowMobileSticks() const;
     void HideResultTable();
     void StopBattleSounds() const;

@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/pools/ObjectsPool.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
@@ -263,8 +264,11 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
     _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
                                : UIConfig::Instance().whiteColor);
+    const Engine::Material* material = skin ? skin->SpriteMaterialOverride() : nullptr;
+    ObjectsPool::MaterialInstances().Release(_skinMaterial);
+    _skinMaterial = material ? ObjectsPool::MaterialInstances().Get(material) : nullptr;
+    _skinPicture->SetMaterial(_skinMaterial);
     if (skin) {
-        _skinPicture->SetMaterial(skin->SpriteMaterialOverride());
         _skinPicture->Load(skin->Sprite());
     } else {
         _skinPicture->Unload();

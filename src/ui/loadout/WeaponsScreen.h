@@ -79,6 +79,7 @@ private:
     Engine::UIText* _skinLabel = nullptr;
     Engine::Graphic* _skinBorder = nullptr;
     AsynchronousImage* _skinPicture = nullptr;
+    Engine::Material* _skinMaterial = nullptr; // from the pool
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _collectibleWeaponButton = nullptr;
     Engine::UIText* _collectibleWeaponLabel = nullptr;

@@ -394,7 +394,12 @@ void BattleRoyaleQuestsTab::UpdateTimer() {
 
 void QuestBar::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, &QuestBar::OnClick);
-    SetObjectActive(!LaunchParams::WithoutMeta()); // only a server has quests
+}
+
+void QuestBar::OnParentEnable(const EnableSate& state) {
+    constexpr int tabWithoutIt = 3;
+    SetObjectActive(!LaunchParams::WithoutMeta() && state.tabIndex != tabWithoutIt); // only a server has quests
+    OnDataChanged();
 }
 
 void QuestBar::OnDataChanged() {

@@ -540,6 +540,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby(),
                                         Utils::StringUtils::ToUpper(TextsManager::GetText("game_cancel"))));
+    if (FriendsScreen::TakesAllAlong(Meta::GroupType::Default))
+        return LeaveZombieLobby();
     FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
                                       [this] { LeaveZombieLobby(); });
 }

@@ -10,6 +10,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/pools/ObjectsPool.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Sprite.h"
@@ -396,12 +397,19 @@ bool KitContentValueView::SetData(const VisualData::Element& element, UsageConte
 }
 
 bool KitContentSceneObjectView::SetData(const VisualData::Element& element, UsageContext) {
-    if (_template != element.sceneObjectTemplate && _instance)
-        Engine::Destroy(std::exchange(_instance, nullptr));
-    _template = element.sceneObjectTemplate;
-    if (_template && !_instance)
-        _instance = &Engine::Instantiate(*_template, &GetTransform());
-    return _instance;
+    if (std::exchange(_template, element.sceneObjectTemplate) != element.sceneObjectTemplate)
+        ObjectsPool::SceneObjectInstances().Release(std::exchange(_instance, {}).Get());
+    if (!_template)
+        return false;
+    if (_instance)
+        return true;
+    _instance = ObjectsPool::SceneObjectInstances().Get(_template);
+    _instance->GetTransform().SetParent(&GetTransform(), false);
+    return true;
+}
+
+void KitContentSceneObjectView::OnDestroy() {
+    ObjectsPool::SceneObjectInstances().Release(_instance.Get());
 }
 
 } // namespace Game::UI

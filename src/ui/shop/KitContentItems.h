@@ -140,10 +140,11 @@ class KitContentSceneObjectView : public KitContentItemView {
 
 public:
     bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void OnDestroy() override;
 
 private:
     const Engine::SceneObject* _template = nullptr;
-    Engine::SceneObject* _instance = nullptr;
+    Engine::Ref<Engine::SceneObject> _instance;
 };
 
 } // namespace Game::UI

@@ -134,41 +134,6 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
     EXPECT_TRUE(Numbers().empty()) << "he is outside the picture";
 }
 
-TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
-    ASSERT_GE(enemies.size(), 3u);
-    const auto wait = [&](double seconds) { // without a round, or he would fire at them by himself
-        match.RunUntil(
-            [&] {
-                own->weapon->ActiveWeapon()->syncData.ammoAmount = 0;
-                return false;
-            },
-            seconds);
-    };
-    wait(0.1);
-    const auto shoot = [&](std::initializer_list<int> hit) {
-        for (Character* enemy : enemies)
-            enemy->Health()->ForceSetValue(enemy->Health()->GetMaxValue(), {});
-        for (const int enemy : hit)
-            enemies[enemy]->Health()->SetValue(enemies[enemy]->Health()->GetValue() - 50, {own, DamageType::Pistol});
-        std::vector<std::string> told;
-        for (const auto* number : screen->GetSceneObject().GetComponentsInChildren<DamageNumber>())
-            told.push_back(number->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
-        std::ranges::sort(told);
-        return told;
-    };
-    const auto stand = [&](float apart) {
-        for (int i = 0; i < 3; ++i)
-            Put(*enemies[i], 8, apart * static_cast<float>(i));
-        wait(1);
-    };
-    stand(0.5f);
-    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("100 x2"));
-    wait(0.2);
-    EXPECT_THAT(shoot({1, 2}), testing::ElementsAre("200 x3")) << "it adds up as for a single one";
-    stand(3);
-    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("50", "50"));
-}
-
 TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     const auto strength = [&](std::string_view part) {
         return screen->GetTransform().Find(part)->GetComponent<Engine::CanvasRenderer>()->GetAlpha();

@@ -393,33 +393,27 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
 }
 
-TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
+TEST_F(FriendsTest, ANewcomerIsOfferedTheTrainingAlsoInASquad) {
     PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("The training shows")) << "his squad can wait";
-    Click("Body/Ok");
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("Body/Ok");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
-TEST_F(FriendsTest, WhoLosesHisSquadWhileHeReadsHowToPlayDoesNotGoAlone) {
+TEST_F(FriendsTest, WhoLosesHisSquadWhileHeIsAskedDoesNotGoAlone) {
     PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
-    Click("Body/Ok");
     guest.On([&] {
         Group::Instance().LeaveGroup();
         guest.Settle();
     });
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("Body/Ok");
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
@@ -509,7 +503,7 @@ TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     Open<UI::FriendsScreen>();
     const auto lists =
         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
-    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() >= 5; });
+    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 3; });
     ASSERT_NE(squad, lists.end());
     for (const char* name : {"Anna", "Bert"}) {
         (*squad)->onClick.Raise(1, 1);

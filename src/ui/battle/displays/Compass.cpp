@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/scene/MayBeMissing.h"
@@ -25,6 +26,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/layout/ScreenScalers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -124,6 +126,14 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     ApplyPosition(indicator, hunted->WorldPosition(), SignRoom::Worth::Goal, hunted);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
+}
+
+// A phone's camera would hide a sign at the very edge.
+void Compass::Init() {
+    const Engine::Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto width = static_cast<float>(Engine::Device::Info().screenWidth);
+    _compasRoot->SetAnchors(_compasRoot->AnchorMin() + Engine::Vector2{safe.x / width, 0},
+                            _compasRoot->AnchorMax() - Engine::Vector2{1 - safe.Max().x / width, 0});
 }
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {

@@ -78,6 +78,7 @@ public:
     AbstractCompassPointer* CustomCompassPointer() const { return CustomDisplay(); }
     void SetCustomPointer(const AbstractCompassPointer& pointerTemplate) { SetDisplay(pointerTemplate); }
 
+    void Init() override;
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 protected:
@@ -86,7 +87,7 @@ protected:
     void Drive(AbstractCompassPointer& pointer, Character* target, bool immediately) override;
 
 private:
-    Engine::RectTransform* _compasRoot = nullptr;
+    Engine::RectTransform* _compasRoot = nullptr; // what lies out of view is shown at its edge
     CustomCanvasGroup* _marks = nullptr;
 };
 
