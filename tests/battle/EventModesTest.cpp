@@ -204,6 +204,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
+    EXPECT_GT(Engine::Display::Current().effects.lightsTime, 0) << "they wander";
     EXPECT_FALSE(glory.IsActiveSelf());
     match.Run(3);
     EXPECT_TRUE(glory.IsActiveSelf());

@@ -49,6 +49,7 @@
 #include "servers/battle/BattleServer.h"
 #include "session/GameMessages.h"
 #include "session/GameServerConfig.h"
+#include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"

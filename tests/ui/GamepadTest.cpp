@@ -1138,7 +1138,7 @@ TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     world.Run(3);
     GoTo("SquadLine/Player");
     const auto isOffer = EndsWith("FriendAccepted/Accept"), isPlace = EndsWith("SquadLine/Place");
-    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
+    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, EndsWith("PrivateMatch")}, {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {

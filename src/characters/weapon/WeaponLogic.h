@@ -112,7 +112,7 @@ private:
     void UpdateWeaponEnabled();
     float Param(int id) const;
 
-    // Its use, in WeaponFire.cpp.
+    // Its use, in WeaponLogicFire.cpp.
     void UpdateFireSettingsPower();
     float WaitTime(const AimWeaponSettings& settings) const;
     void UpdateWeaponLogic(bool fullUpdate);

@@ -6,8 +6,10 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "social/clan/Clan.h"
@@ -34,18 +36,33 @@ BannerPriority TeaserBanner::GetPriority() const {
 }
 
 void TeaserBanner::OnTurn(bool isShown) {
-    if (!isShown)
-        return;
+    if (isShown && (!_teaser || IsTeaserOver()))
+        TurnTeaser();
+}
+
+// Not under his finger.
+void TeaserBanner::OnParentUpdate() {
+    if (IsTeaserOver() && !IsSelected() && !(IsAwaited() && Engine::EventSystem::IsPointing()))
+        TurnTeaser();
+}
+
+void TeaserBanner::TurnTeaser() {
+    _shownSince = Engine::Time::Now();
     if (const TeaserData* next = GetNewTeaser())
         _teaser = next;
     if (_teaser)
         UpdateView();
 }
 
+bool TeaserBanner::IsTeaserOver() const {
+    const int showTime = TeasersConfig::Instance().teaserShowTime;
+    return showTime != -1 && Engine::Time::Now() > _shownSince + showTime;
+}
+
 // What it tells of may be gone, also by newer configuration.
 void TeaserBanner::OnDataChanged() {
     if (std::ranges::count(TeasersConfig::Instance().GetAvailableTeasers(), _teaser) == 0)
-        OnTurn(true);
+        TurnTeaser();
 }
 
 // By chance, but another one. Rewards at a season's end go first.

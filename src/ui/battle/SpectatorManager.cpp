@@ -106,10 +106,8 @@ void SpectatorManager::AskForMatch() {
                 HandleFailure();
         },
         [code = Secret()] {
-            if (!IsAwaited(code))
-                return;
-            UI::PopupMessages().ShowDisconnectMessage();
-            Reset();
+            if (IsAwaited(code))
+                HandleFailure();
         });
 }
 

@@ -48,7 +48,7 @@ void RatedRequest(Meta::RateMeRequest::EventType type) {
                                                              RateMeConfig::Instance().SoftRewardValue(), "RateMe");
     };
     UI::Operation<Meta::RateMeRequest>{.done = thank,
-                                       .refusals = {{LastVersion, UI::Say("dialog_message_already_owned")}}}
+                                       .unanswered = UI::Say("dialog_message_error_during_perform_operation")}
         .Run([type](auto done, auto refused) {
             Meta::RateMeRequest request;
             request.rateMeEvent = type;

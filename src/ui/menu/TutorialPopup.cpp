@@ -26,7 +26,7 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
-        FIELD(_skipButton), FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
+        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
 
 namespace {
 
@@ -81,10 +81,6 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
-    _skipButton->onClick.Add(this, [this] {
-        SwitchTo(static_cast<int>(_sections.size()) - 1);
-        Close(false);
-    });
     _swipe->onTurn.Add(this, [this](int step) {
         if (const int page = _currentViewIndex + step; page >= 0 && page < static_cast<int>(_sections.size()))
             SwitchTo(page);
@@ -97,11 +93,14 @@ void TutorialPopup::OnInit() {
     });
 }
 
+bool TutorialPopup::HasToRead() const {
+    return _closeAction && !PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY);
+}
+
 void TutorialPopup::Enable() {
-    const bool isFirstTime = static_cast<bool>(_closeAction);
-    _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
-    _trainingButton->SetObjectActive(!isFirstTime);
-    _matchFollows->SetActive(isFirstTime);
+    _paginator->SetMaxSelected(HasToRead() ? 0 : static_cast<int>(_sections.size()) - 1);
+    _trainingButton->SetObjectActive(!_closeAction);
+    _matchFollows->SetActive(static_cast<bool>(_closeAction));
     SwitchTo(0);
 }
 
@@ -120,10 +119,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _skipButton->SetObjectActive(_closeAction && page < last);
-    _cornerCloseButton->SetObjectActive(!_closeAction); // or a match would follow
-    if (page == last)
-        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
+    _cornerCloseButton->SetObjectActive(!HasToRead() || page == last);
 }
 
 // He may take up something else while he reads.
@@ -142,7 +138,7 @@ void TutorialPopup::Disable() {
 }
 
 void TutorialPopup::GoBack() {
-    if (!_closeAction)
+    if (!HasToRead())
         return Close(false);
     if (_currentViewIndex > 0)
         SwitchTo(_currentViewIndex - 1);
@@ -150,9 +146,10 @@ void TutorialPopup::GoBack() {
 
 void TutorialPopup::Close(bool immediately) {
     SimplePopupMessage::Close(immediately);
-    const Engine::Action<> next = std::exchange(_closeAction, {});
-    if (_continueButton->IsActiveSelf())
+    if (const Engine::Action<> next = std::exchange(_closeAction, {})) {
+        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
         next();
+    }
 }
 
 } // namespace Game::UI

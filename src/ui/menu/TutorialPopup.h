@@ -30,6 +30,7 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
+    // With an action it has to be read to its last page the first time, and goes on with that once it closes.
     static void Open(const Engine::Action<>& closeAction = {});
     // On every way into a match: who has neither trained nor played is offered the training first. The others play at
     // once.
@@ -44,6 +45,7 @@ public:
 
 private:
     void SwitchTo(int page);
+    bool HasToRead() const; // to the last page
 
     Engine::VideoPlayer* _videoPlayer = nullptr;
     LocalizationText* _titleLabel = nullptr;
@@ -52,7 +54,6 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
     Engine::Button* _trainingButton = nullptr;    // to try it, unless he is in a match
-    Engine::Button* _skipButton = nullptr;        // to that at once
     Engine::SceneObject* _matchFollows = nullptr; // that one has begun
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;

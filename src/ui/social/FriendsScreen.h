@@ -69,6 +69,7 @@ private:
     void ShowFound(const std::vector<Meta::AccountInfo>& players);
     void LeaveGroup();
     const FriendsListData* FindInSquad(const std::string& playerId) const; // also who is only invited
+    bool IsAlreadyMember(const std::string& playerId) const;               // among the first rows of its list
     Rows& ListOf(FriendsScreenSections section) { return _lists[static_cast<std::size_t>(section)]; }
 
     ButtonSwitcherMod4* _tabSwitcher = nullptr;

@@ -1,6 +1,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
@@ -22,6 +23,18 @@ TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
     Click("TeaserBanner");
     EXPECT_NE(Screen(), "KelmStartScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TeaserBannerTest, TellsOfAnotherThingAfterItsTime) {
+    WaitFor("TeaserBanner");
+    const auto first = Texts("TeaserBanner");
+    const auto isOther = [&] {
+        return !Texts("TeaserBanner").empty() && Texts("TeaserBanner") != first;
+    };
+    Game::TeasersConfig::Instance().teaserShowTime = -1;
+    EXPECT_FALSE(RunUntil(isOther, 5));
+    Game::TeasersConfig::Instance().teaserShowTime = 1;
+    EXPECT_TRUE(RunUntil(isOther, 2));
 }
 
 TEST_F(TeaserBannerTest, GoesOnWhenNewerConfigurationTakesAwayWhatItTellsOf) {

@@ -55,11 +55,12 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterEmail/Next");
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
     Enter("RegisterEmail/Email", "ilka@quay.example");
-    TextsManager::SetCurrentLanguage(Meta::Language::Turkish); // whose capital i has a dot
-    Press(Engine::Key::Tab);                                   // leads to the next field
-    Engine::Input::TellText("Ilka@quay.example ");             // as keyboards complete it
+    Press(Engine::Key::Tab); // leads to the next field
+    Engine::Input::TellText("Ilka@quay.example");
     Settle();
-    TextsManager::SetCurrentLanguage(Meta::Language::English);
+    Click("RegisterEmail/Next");
+    EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is another one";
+    Enter("RegisterEmail/Again", "ilka@quay.example "); // as keyboards complete it
     Click("RegisterEmail/Next");
     Engine::Input::TellText("12345"); // he needn't press the field first
     Settle();
@@ -126,7 +127,9 @@ TEST_F(AccountLinkTest, WhoGetsNoAnswerThereBeginsAnewWithTheAddress) {
         EXPECT_EQ(std::ranges::count(Texts("Welcome"), "ilka@quay.example"), isFirst) << "it may be the other one now";
         Click("Welcome/Register");
         Click("RegisterWelcome/Next");
-        Click("RegisterEmail/Next"); // with what stands there
+        Enter("RegisterEmail/Email", address);
+        Enter("RegisterEmail/Again", address);
+        Click("RegisterEmail/Next");
         EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("on this device")));
         Click("RegisterDone/Ok");
     }

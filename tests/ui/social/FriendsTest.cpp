@@ -503,7 +503,7 @@ TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     Open<UI::FriendsScreen>();
     const auto lists =
         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
-    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() >= 5; });
+    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 3; });
     ASSERT_NE(squad, lists.end());
     for (const char* name : {"Anna", "Bert"}) {
         (*squad)->onClick.Raise(1, 1);

@@ -198,6 +198,14 @@ void IntelScreen::Show(const LevelData& level) {
     static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(TeamIn(level));
 }
 
+// A click on one of the two words beside the switch chooses that side, and one elsewhere the other than before.
+static bool ChooseWord(const Engine::UIText& first, const Engine::UIText& second, bool wasSecond) {
+    const auto isClicked = [](const Engine::UIText& word) {
+        return word.IsEnabled() && Engine::EventSystem::IsPointingAt(*word.GetComponent<Engine::RectTransform>());
+    };
+    return isClicked(second) || (!wasSecond && !isClicked(first));
+}
+
 void IntelScreen::OnSwitchClick() {
     const bool isB = ChooseWord(*_teamSwitch.sideALabel, *_teamSwitch.sideBLabel, _teamId == _teamSwitch.defenceTeamId);
     _teamId = isB ? _teamSwitch.defenceTeamId : _teamSwitch.attackTeamId;
