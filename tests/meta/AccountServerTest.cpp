@@ -1212,6 +1212,7 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     EXPECT_THAT(Texts(), testing::Contains("Outlast seven others to earn cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
+    Click("LanternNightWelcome/Close");
     const std::string othersGoOn = "The others fought on";
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::IsSupersetOf({Served().name, othersGoOn}));
     Click("QuestBar/Button");
