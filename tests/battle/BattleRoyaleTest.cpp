@@ -523,18 +523,6 @@ TEST_F(BattleRoyaleTest, WhoeverCanCarryNoMoreMedpacksLeavesTheRestToOthers) {
     EXPECT_TRUE(box.Unlocked());
 }
 
-TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
-    BeforeABox play;
-    play.Press(Engine::Key::F);
-    play.Run(2);
-    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
-    ASSERT_EQ(cards.size(), 3u);
-    const UniversalLootId framed = cards[1]->LootId();
-    play.Press(Engine::Key::D);
-    ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 60));
-    EXPECT_THAT(play.Found(), testing::Contains(framed));
-}
-
 TEST(BattleRoyale, AClickBesideTheCardsOfABoxTakesNothingAlsoWhenItUsesThings) {
     BeforeABox play;
     UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Mouse)

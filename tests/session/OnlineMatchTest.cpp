@@ -1,3 +1,4 @@
+#include "session/InputMessages.h"
 #include "session/OnlineMatch.h"
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"

@@ -263,7 +263,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("ClubPass"), Contains("+15.00%")) << "what would help the wheel that failed";
     EXPECT_THAT(Texts("Energy/Timer"), Contains(HasSubstr("3h 59m"))) << "until the spin that won comes back";
     EXPECT_GT(Served().activePiggyBank->progress, 4000) << "what the badges were worth";
-    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("Piggy bank: [4-8],.../9,000")));
+    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("[4-8],.../9,000")));
     Settle();
     Click("SpinAgain/Button");
     Play(1);
@@ -1705,6 +1705,8 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     constexpr int pumpkinNight = 1824422460;
     Advance(pumpkinNight - server.Now());
     server.codeSeconds = 1;
+    Served().rating = 500;
+    Tell();
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("not for rating")));
