@@ -52,6 +52,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
+#include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Friends.h"
@@ -1370,6 +1371,19 @@ TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     EXPECT_TRUE(Reach("RatingTablesScreen"));
     EXPECT_EQ(Dialog(), "") << "nobody reconnects any more";
+}
+
+// Newer configuration may bring it before the fight's signs have gone by themselves.
+TEST_F(OnlineRoadTest, NothingOfTheFightStaysBehindAResultThatComesAtOnce) {
+    GameServerConfig::Instance().finishedMatchDuration = 0.5f;
+    StartMatch();
+    Play(1);
+    ASSERT_THAT(Texts("GameScreen/Hud"), Not(IsEmpty()));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Shoot();
+    EXPECT_THAT(Texts("GameScreen/Hud"), IsEmpty());
 }
 
 TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
