@@ -1,3 +1,4 @@
+#include "session/InputMessages.h"
 #include "session/OnlineMatch.h"
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
@@ -48,6 +49,7 @@
 #include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameMessages.h"
+#include "session/InputMessages.h"
 #include "session/GameServerConfig.h"
 #include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
