@@ -86,6 +86,8 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("Rating 2,500");
     EXPECT_EQ(Popup(), "OperatorPopup");
     Press(Engine::Key::Escape);
+    Click("ALBANIA"); // his card
+    EXPECT_THAT(Texts("Tiles"), AllOf(Contains("ALBANIA"), Contains("ALGERIA")));
     Click("ID");
     EXPECT_THAT(Dialog(), HasSubstr("copied"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
