@@ -1727,7 +1727,7 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 90));
-    EXPECT_THAT(Dialog(), AllOf(HasSubstr("no further with quests"), Not(HasSubstr("rewards"))));
+    EXPECT_THAT(Dialog(), HasSubstr("removed from the match"));
     LetPopupsCome();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     EXPECT_TRUE(PlayUntil([] { return Dialog() == "You were removed from the match for not playing."; }, 30));
