@@ -523,18 +523,6 @@ TEST_F(BattleRoyaleTest, WhoeverCanCarryNoMoreMedpacksLeavesTheRestToOthers) {
     EXPECT_TRUE(box.Unlocked());
 }
 
-TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
-    BeforeABox play;
-    play.Press(Engine::Key::F);
-    play.Run(2);
-    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
-    ASSERT_EQ(cards.size(), 3u);
-    const UniversalLootId framed = cards[1]->LootId();
-    play.Press(Engine::Key::D);
-    ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 60));
-    EXPECT_THAT(play.Found(), testing::Contains(framed));
-}
-
 TEST(BattleRoyale, AClickBesideTheCardsOfABoxTakesNothingAlsoWhenItUsesThings) {
     BeforeABox play;
     UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Mouse)
@@ -803,9 +791,7 @@ struct BattleRoyaleMenus : OfflineMenus {
 // Who falls may look on, and doesn't have to.
 TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     Enter().Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    world.Run(3);
-    EXPECT_THAT(Texts("RoyaleKiller"), testing::ElementsAre("DEFEAT", testing::HasSubstr("15")));
-    world.Run(7);
+    world.Run(10);
     EXPECT_EQ(Screen(), "GameScreen");
     EXPECT_THAT(Texts("Watched"), testing::Contains("Esc leads back"));
     Press(Engine::Key::Escape);

@@ -87,6 +87,7 @@ TEST_F(EventScreenTest, AMatchsResultLeadsToTheDayOfTheQuest) {
     Tell();
     Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
     Settle();
+    Click("LanternNightWelcome/Close");
     Click("First light");
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_THAT(Texts("Quest"), Contains("FIRST LIGHT")) << "it is of the first day";
