@@ -48,7 +48,6 @@
 
 #include <cmath>
 #include <map>
-#include <numeric>
 #include <set>
 
 using namespace Game;
@@ -126,7 +125,7 @@ TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
 
 TEST_F(BattleRoyaleTest, TheClockLeavesTimeToOutliveTheOthersWhenTheZoneHasClosed) {
     const BattleRoyaleData& data = *Rules().Data();
-    float closed = std::accumulate(data.pauses.begin(), data.pauses.end(), 0.0f);
+    float closed = 0;
     for (const auto& phase : data.phases)
         closed += phase.duration;
     constexpr float withMedkits = 45; // seconds that somebody lives outside
@@ -139,15 +138,16 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
         for (const Character* other : others)
             EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->WorldPosition(), other->WorldPosition()) > 3);
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
-    const auto phase = Rules().CurrentPhaseSettings();
     const float first = zone.CurrentRadius();
-    Run(45);
+    Run(Rules().CurrentPhaseSettings().duration + 0.1);
+    EXPECT_EQ(zone.CurrentRadius(), first);
+    const auto phase = Rules().CurrentPhaseSettings();
     for (const Character* one : others)
         EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
     Run(phase.duration + 1);
     EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
     EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
-    EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
+    EXPECT_EQ(Rules().CurrentPhaseIndex(), 2);
 
     Character& outside = *others[3];
     const Engine::Vector3 inland = (Engine::Vector3() - zone.WorldPosition()).Normalized();
@@ -165,7 +165,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
-    Run(45 + Rules().CurrentPhaseSettings().duration + 1);
+    Run(Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
     fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile

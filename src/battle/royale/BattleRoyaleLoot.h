@@ -79,6 +79,7 @@ public:
         Engine::Vector3 _startPositionOffset; // from the character
         Engine::Vector3 _startRotationOffset; // degrees
         Engine::Vector3 _force;
+        Engine::ForceMode _forceMode = Engine::ForceMode::Impulse;
     };
 
     int UnlocksAmount() const override;
