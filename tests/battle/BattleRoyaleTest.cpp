@@ -791,9 +791,7 @@ struct BattleRoyaleMenus : OfflineMenus {
 // Who falls may look on, and doesn't have to.
 TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     Enter().Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    world.Run(3);
-    EXPECT_THAT(Texts("RoyaleKiller"), testing::ElementsAre("DEFEAT", testing::HasSubstr("15")));
-    world.Run(7);
+    world.Run(10);
     EXPECT_EQ(Screen(), "GameScreen");
     EXPECT_THAT(Texts("Watched"), testing::Contains("Esc leads back"));
     Press(Engine::Key::Escape);

@@ -223,6 +223,7 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     Tell();
     Game::UIManager::Instance()->ActivateBattleRoyaleResultScreen({});
     Settle();
+    Click("LanternNightWelcome/Close");
     Click("QuestBar/Button"); // to these first, though others wait, too
     EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Contains("BEACHCOMBER"));
     Click("Tabs/General");
