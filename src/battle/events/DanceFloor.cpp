@@ -22,6 +22,7 @@
 #include "session/SyncTimestampVarComponent.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Game {
 
@@ -226,9 +227,12 @@ const GameplayEventDanceFloorData* DanceFloorBattleManagerModule::GetGamePlayEve
 void DanceFloorBattleManagerModule::ModifyPlayerWithoutMeta(MatchInfo& match, PlayerData& player) {
     const GameplayEventDanceFloorData* event =
         LaunchParams::WithoutMeta() && !player.IsBot ? GetGamePlayEventData(match) : nullptr;
-    std::vector<const DanceCombo*> combos = event ? event->GetAllCombos() : std::vector<const DanceCombo*>();
-    std::ranges::stable_sort(combos, {}, [](const DanceCombo* combo) { return combo->taunts.size(); });
-    for (const DanceCombo* combo : combos)
+    if (!event)
+        return;
+    std::multimap<std::size_t, const DanceCombo*> combos; // the shortest first
+    for (const DanceCombo* combo : event->GetAllCombos())
+        combos.emplace(combo->taunts.size(), combo);
+    for (const auto& [length, combo] : combos)
         player.GameplayEventData.push_back({Entry::GameplayEventDataEntryType::DanceCombo, combo->id, 0});
 }
 

@@ -83,13 +83,15 @@ void NY2022MapVisualBattleManagerModule::ApplyFog() const {
 
 void NY2022MoneyCaseReplacementBattleManagerModule::StartBattle() {
     const auto& world = NetworkEnviroment::World();
-    if (NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer() || !world.HasComponents<PickableItem>())
         return;
-    bool isSwapped = false;
+    bool isCaseThere = false, isSwapped = false;
     for (const Engine::Ref<PickableItem>& item : *world.GetComponents<PickableItem>())
-        if (item && item->Type() == PickableItemType::MoneyCase)
+        if (item && item->Type() == PickableItemType::MoneyCase) {
+            isCaseThere = true;
             isSwapped |= item->SwapVisual(_uncarriedMoneyCaseVisualTemplate);
-    if (!isSwapped)
+        }
+    if (isCaseThere && !isSwapped)
         Engine::Log::Error("Failed to swap money case visual to event one");
 }
 

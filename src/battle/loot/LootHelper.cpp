@@ -82,6 +82,8 @@ void LootHelperBase::OnLootSelected(const LootIds& selected, Player& player) {
     auto* box = character ? dynamic_cast<AbstractLootBox*>(character->InsideControllable()) : nullptr;
     if (!box)
         return; // he has left it, or never was in one
+    if (selected.empty())
+        return box->LetOut();
     for (const UniversalLootId& id : selected)
         GiveLoot(*character, id);
     OpenLootBox(*character);

@@ -2,6 +2,7 @@
 
 #include "battle/loot/LootBoxes.h"
 #include "battle/loot/LootHelper.h"
+#include "engine/physics/Body.h"
 
 namespace Vexnet {
 class SyncIntVarComponent;

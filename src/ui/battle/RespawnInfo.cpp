@@ -138,8 +138,10 @@ void RespawnInfo::RefreshOperatorsUltimates() const {
 }
 
 void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
-    if (!NetworkEnviroment::IsOffline()) // it counts once the server has confirmed the hero
-        return ClientManager::Instance()->SelectPreset(preset.Index());
+    if (!NetworkEnviroment::IsOffline()) { // it counts once the server has confirmed the hero
+        ClientManager::Instance()->SelectPreset(preset.Index());
+        return;
+    }
     if (preset.Index() == _currentPresetIndex)
         return;
     _currentPresetIndex = preset.Index();
