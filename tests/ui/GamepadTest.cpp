@@ -1182,7 +1182,8 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    Click("LanternNightWelcome/Close");
+    EXPECT_EQ(Popup(), "LanternNightWelcome");
+    Press(East);
     for (const auto back : {South, East}) {
         GoTo("/Leaders");
         Press(South);

@@ -321,6 +321,7 @@ TEST_F(QuestsScreenTest, AMatchsResultLeadsToWhatIsDone) {
     Tell();
     Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
     Settle();
+    Click("LanternNightWelcome/Close");
     const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_TRUE(screen.Find("QuestBar/Button/Alert")->IsActiveSelf());
     Click("QuestBar/Button");
