@@ -441,7 +441,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
 
 // Who falls leaves an egg, for friend and foe. The best hat that the collector owns makes it worth more.
 TEST(Easter, TheFallenLeaveEggs) {
-    for (const std::string_view level : {"Yard", "HarborPoint"}) {
+    for (const std::string_view level : {"Yard", "HarborControl"}) {
         EventMatch match(9350, level);
         ASSERT_TRUE(match.Start());
         match.KeepStill();
