@@ -471,6 +471,10 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
+    guest.On([&] {
+        UIManager::Instance()->ActivateStartScreen();
+        guest.Settle();
+    });
     EXPECT_THAT(LetterOf(guest, "You are out of the clan"), Not(testing::IsEmpty()));
 }
 

@@ -541,8 +541,6 @@ struct SeasonalEventTest : ServedMenus {
 TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     for (const int event : {2, 3101}) {
         WaitFor(event, 110);
-        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / "))) << "where something waits";
-        Click("PassPage/Back");
         EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
         Click("Page/Cargo");
         EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
