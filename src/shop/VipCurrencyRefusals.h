@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/messages/ProgressionMessages.h"
+#include "meta/VipCurrencyResult.h"
 #include "shop/VipShopData.h"
 
 namespace Game {
@@ -9,7 +9,7 @@ namespace Game {
 struct VipShopData::ErrorResponseText {
     REFLECTED_RECORD(ErrorResponseText)
 
-    Meta::ClaimVipCurrencyRewardRequest::ResponseType type{};
+    Meta::VipCurrencyResult type{};
     std::string localizationKey;
 };
 

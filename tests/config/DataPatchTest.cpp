@@ -96,6 +96,8 @@ TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
     std::set<std::string_view> shipped;
     for (const Engine::ConfigAsset* asset : objects.GetConfigAssets([](const auto&) { return true; }))
         shipped.insert(asset->GetType().name);
+    // The calendar leads to the very tab of an event instead, but newer configuration may have them.
+    shipped.insert({"Game::ActivateDanceBattleEventScreenAction", "Game::ActivateEasterEventScreenAction"});
     for (const std::string_view name : Game::PatchTables::Types())
         EXPECT_TRUE(name.empty() || shipped.contains(name)) << name;
 }

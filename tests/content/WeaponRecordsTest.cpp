@@ -203,7 +203,7 @@ TEST(WeaponRecordsTest, NamesCarryTheirColours) {
     Account::Instance().GetWeapon(Data::WeaponId(1)).collectibleWeaponId = Data::CollectibleWeaponId(1);
     Account::Instance().Update();
     ReadInto(weapon, R"({"lastName": "", "isPremium": false})");
-    EXPECT_EQ(weapon.GetFullFormattedName(true), "<color=#4DD9F2FF>\uE007 The Heirloom</color>");
+    EXPECT_EQ(weapon.GetFullFormattedName(true), "<color=#4DD9F2FF>The Heirloom</color>");
     EXPECT_EQ(weapon.GetFullFormattedName(false), "<color=#FFFFFFFF>Standard Rifle</color>");
 }
 

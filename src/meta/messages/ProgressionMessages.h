@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "meta/Currency.h"
 #include "meta/Message.h"
+#include "meta/VipCurrencyResult.h"
 #include "meta/messages/AccountCopy.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/ResponseForms.h"
@@ -146,13 +147,7 @@ struct ClaimSecretQuestRewardsRequest : Request<ClaimSecretQuestRewardsRequest> 
 struct ClaimVipCurrencyRewardRequest : Request<ClaimVipCurrencyRewardRequest> {
     REFLECTED(ClaimVipCurrencyRewardRequest)
 
-    enum class ResponseType : std::uint8_t {
-        Success,
-        PossibleDataMismatch,
-        NotEnoughCurrency,
-        RewardClaimed,
-        VipShopIsNotActive
-    };
+    using ResponseType = VipCurrencyResult;
 
     std::uint16_t rateValue = 0;
 

@@ -9,6 +9,7 @@
 #include "shop/products/Kits.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/GachaScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"

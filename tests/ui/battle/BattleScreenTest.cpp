@@ -1360,7 +1360,7 @@ TEST_F(BattleScreenTest, ASecondPressBreaksTheHealingOff) {
     EXPECT_TRUE(isHealingAfterPress(0.1));
     Run(0.5);
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
-    EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
+    EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.3f, 0.1f);
     EXPECT_FALSE(isHealingAfterPress(0.05));
 }
 

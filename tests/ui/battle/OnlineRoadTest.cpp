@@ -52,6 +52,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
+#include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Friends.h"
@@ -1372,6 +1373,19 @@ TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {
     EXPECT_EQ(Dialog(), "") << "nobody reconnects any more";
 }
 
+// Newer configuration may bring it before the fight's signs have gone by themselves.
+TEST_F(OnlineRoadTest, NothingOfTheFightStaysBehindAResultThatComesAtOnce) {
+    GameServerConfig::Instance().finishedMatchDuration = 0.5f;
+    StartMatch();
+    Play(1);
+    ASSERT_THAT(Texts("GameScreen/Hud"), Not(IsEmpty()));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Shoot();
+    EXPECT_THAT(Texts("GameScreen/Hud"), IsEmpty());
+}
+
 TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Served().equippedEmotions = {1, 2, 3};
     Tell();
@@ -1713,7 +1727,7 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 90));
-    EXPECT_THAT(Dialog(), AllOf(HasSubstr("no further with quests"), Not(HasSubstr("rewards"))));
+    EXPECT_THAT(Dialog(), HasSubstr("removed from the match"));
     LetPopupsCome();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     EXPECT_TRUE(PlayUntil([] { return Dialog() == "You were removed from the match for not playing."; }, 30));

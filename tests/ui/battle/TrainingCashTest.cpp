@@ -17,7 +17,6 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/GameResultConfig.h"
 #include "session/ClientManager.h"
-#include "session/GameServerConfig.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -186,16 +185,6 @@ TEST_F(ServedTrainingTest, ThePlayerHasHisFrameThere) {
 TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {
     for (int match = 0; match <= GameResultConfig::Instance().paidTrainingsPerDay; ++match)
         EXPECT_EQ(Play(), victory);
-}
-
-// Newer configuration may bring the result before the battle's screen has gone by itself.
-TEST_F(OfflineTrainingTest, NothingOfTheFightStaysBehindAResultThatComesAtOnce) {
-    GameServerConfig::Instance().finishedMatchDuration = 0.5f;
-    Win();
-    EXPECT_TRUE(RunUntil([] { return Screen() == "GameResultScreen"; }, 10));
-    Settle();
-    Shoot();
-    EXPECT_THAT(Texts("GameScreen"), testing::IsEmpty());
 }
 
 TEST_F(OfflineTrainingTest, TheLamplighterBringsWhatItsCardSays) {
