@@ -1243,6 +1243,8 @@ TEST_F(ShopScreenTest, ASwipeTurnsToTheNextThingSeenFromNear) {
         Settle();
         return Texts("EquipmentPopup").front();
     };
+    for (int i = 0; i < 2; ++i) // it opens on any of them
+        shownAfter(150);
     const std::string first = shownAfter(10);
     EXPECT_NE(shownAfter(-150), first);
     EXPECT_EQ(shownAfter(150), first);
