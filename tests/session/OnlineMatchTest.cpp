@@ -1204,7 +1204,8 @@ TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
     match.Run(1);
     EXPECT_TRUE(isDriving());
     match.clients.clear();
-    EXPECT_TRUE(match.RunUntil([&] { return !isDriving(); }, 15));
+    match.Run(15);
+    EXPECT_TRUE(isDriving()) << "the bot in his place stays, too";
 }
 
 TEST(OnlineMatch, WhoeverLosesHisLineUnseenOrBehindAShieldIsStillSoWhenHeIsBack) {
