@@ -207,10 +207,6 @@ void CompetitionsHelper::CheckCompetitionStatus() {
             Account::Instance().Init(response.account, true);
             for (const Meta::CompetitionState& state : response.competitionStateChangedEvents)
                 OnStateChanged(state);
-            // The others were claimed on another device.
-            std::erase_if(_finishedCompetitions, [&](const Meta::CompetitionFinished& known) {
-                return !HasRun(response.competitionFinishedEvents, known.competitionId, known.scheduleVersion);
-            });
             for (const Meta::CompetitionFinished& finished : response.competitionFinishedEvents)
                 OnCompetitionFinished(finished);
             for (const auto& [id, info] : _competitions)

@@ -67,10 +67,8 @@ void AbstractPopupMessage::Update() {
 
 // Or it has ended while the player read of it.
 bool AbstractPopupMessage::IsOver() const {
-    const auto* timed = ViewData<ParalaxPopupViewData>();
     const auto* offer = ViewData<OfferViewData>();
-    return (timed && timed->timestamp > 0 && Meta::ServerTime::GetRemainingSeconds(timed->timestamp) == 0) ||
-           (offer && offer->wasForSale && !offer->productPlacement->IsForSale());
+    return offer && offer->wasForSale && !offer->productPlacement->IsForSale();
 }
 
 bool AbstractPopupMessage::IsVisible() const {

@@ -110,8 +110,7 @@ void PopupMessageManager::AskToGetCurrency(std::string message, const Price& pri
     // These two can't always be bought. Their shops say how else to come by them.
     if (currency == Meta::Currency::Vip)
         return VipShopData::ShowNotEnoughCurrencyDialog();
-    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid() &&
-        !EventData::CurrentInstance()->HasCurrencyToClaim())
+    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
         return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
     const auto get = [=, this] {
         HideDialogMessage();

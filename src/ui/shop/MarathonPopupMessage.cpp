@@ -66,6 +66,12 @@ bool MarathonPopupMessage::TryToShow() {
            Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
 }
 
+void MarathonPopupMessage::Open() {
+    const MarathonData* marathon = RunningMarathon();
+    if (marathon && marathon->PopupMessage())
+        PopupMessages().RegisterPopupMessage(*marathon->PopupMessage())->Show(false);
+}
+
 bool MarathonPopupMessage::ShowNewDay() {
     const Account::Marathon* ready = Account::Instance().TryToGetReadyToShowMarathon();
     return ready && *seenDay != ready->claimedRewardsCount && TryToShow();
@@ -179,7 +185,7 @@ void MarathonPopupMessage::Claim() {
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, [] {
         if (!UIManager::Instance()->TryToShowConnectionWarning())
-            MarathonPopupMessage::TryToShow();
+            MarathonPopupMessage::Open();
     });
     // The screen tells a hidden view of no change, and before the login there is no marathon.
     const auto update = [this] {

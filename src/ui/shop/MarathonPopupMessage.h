@@ -16,8 +16,9 @@ class MarathonPopupMessage : public SimplePopupMessage {
     REFLECTED(MarathonPopupMessage)
 
 public:
-    // The running marathon's own.
+    // The running marathon's own, by itself when there is room for it, and for who asks for it.
     static bool TryToShow();
+    static void Open();
     // Unless he has seen it since that day's reward is ready.
     static bool ShowNewDay();
 

@@ -253,17 +253,6 @@ TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {
     EXPECT_EQ(server.Player().finishedCompetitions.size(), 1u);
 }
 
-TEST_F(CompetitionScreenTest, ItsEndIsNotToldToWhoHasClaimedElsewhere) {
-    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
-    server.FinishCompetition(regatta);
-    LetPopupsCome();
-    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
-    Settle();
-    server.Disconnect(*player);
-    player->finishedCompetitions.clear(); // on another device
-    EXPECT_TRUE(RunUntil([] { return Popup() != "CompetitionResultPopup"; }, 60));
-}
-
 TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);

@@ -200,8 +200,6 @@ TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "This is no longer on sale.");
     EXPECT_EQ(Served().hardCurrency, gold);
-    Click("Body/Ok");
-    EXPECT_EQ(Popup(), "") << "it has gone with its pass";
 }
 
 TEST_F(EventScreenTest, NobodyPaysForARowOfAPassThatNewerConfigurationHasEnded) {
@@ -317,12 +315,6 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     Game::UIManager::Instance()->ActivateStartScreen();
     EXPECT_FALSE(comes()) << "once is enough";
-    Advance(left() + 1); // the next month's comes, and ends while he looks at it
-    Advance(left() - 60);
-    ASSERT_TRUE(comes());
-    Advance(left() + 1);
-    Settle();
-    EXPECT_NE(Popup(), "PassEndingPopup");
 }
 
 TEST_F(EventScreenTest, ItsCardAmongTheQuestsLeadsToItsQuests) {

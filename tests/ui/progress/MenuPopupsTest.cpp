@@ -336,12 +336,6 @@ TEST_F(MenuPopupsTest, AnOfferIsEnoughUntilTheNextMatches) {
     ExpectQuiet();
 }
 
-TEST_F(MenuPopupsTest, NobodyIsWelcomedToWhatHasEndedMeanwhile) {
-    ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
-    Advance(Game::EventData::CurrentEndTimestamp() - server.Now() + 10);
-    EXPECT_NE(Popup(), "LanternNightWelcome");
-}
-
 TEST_F(MenuPopupsTest, NobodyIsPromisedAnOutfitThatHeHas) {
     const Game::AbstractFeatureTeaserData& maren = *Game::FeatureTeaserIdExtensions::GetData(Data::FeatureTeaserId(2));
     EXPECT_TRUE(maren.IsActive(0));
