@@ -119,7 +119,7 @@ ShopTab CurrencyInfoLabel::SoldOn() const {
 }
 
 void CurrencyInfoLabel::OpenShop() {
-    UIManager::Instance()->ActivateShopScreen(SoldOn(), -1, true); // he has asked for that, not for an offer
+    UIManager::Instance()->ActivateShopScreen(SoldOn(), -1, false);
 }
 
 } // namespace Game::UI
