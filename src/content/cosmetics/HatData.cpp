@@ -68,8 +68,10 @@ HatGeometry* HatData::GetAsset(CharacterHeroSkinData::HeadType headType, Data::H
 }
 
 TransformSettings HatData::GetRenderTransformSettings(UI::UsageContext usageContext) const {
-    const TransformSettings* found = UsageContextTransformSettings::Find(_renderTransformSettings, usageContext);
-    return found ? *found : TransformSettings();
+    if (const TransformSettings* found = UsageContextTransformSettings::Find(_renderTransformSettings, usageContext))
+        return *found;
+    Engine::Log::Error("No transform settings found for {0} usage context", Engine::EnumName(usageContext));
+    return {};
 }
 
 Engine::Json HatData::ExportData() const {

@@ -328,8 +328,8 @@ std::string UIConfig::FormatBattleRoyalePointsColorText(std::string_view text) {
 }
 
 std::string UIConfig::GetPriceString(const Price& price) {
-    if (!price.IsValid())
-        return {};
+    if (price.type == Meta::Currency::Real && !price.IsValid())
+        return {}; // no store here sells it
     const int value = price.Value();
     if (value == 0)
         return TextsManager::GetText("offer_label_free1");
@@ -355,8 +355,11 @@ std::string UIConfig::GetPriceString(const Price& price) {
 }
 
 std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
-    std::string text = GetPriceString(price);
-    const bool isAffordable = price.IsAffordable();
+    return {GetPriceString(price), price.IsAffordable()};
+}
+
+std::pair<std::string, bool> UIConfig::GetPaintedPriceString(const Price& price) {
+    auto [text, isAffordable] = GetEnoughPriceString(price);
     const std::string red = "<color=" + GetHexColor(Color::Lerp(Instance().redColor, Color::White(), 0.45f));
     for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1)) {
         text.replace(at, text.find('>', at) - at, red);

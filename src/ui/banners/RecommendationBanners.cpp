@@ -300,7 +300,7 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _descriptionLabel->SetText(shown.module   ? shown.weapon->GetFullFormattedName(true)
                                : shown.weapon ? TextsManager::GetText(shown.weapon->recommendationDescription)
                                               : std::string());
-    _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
+    _priceLabel->SetText(shown.price.IsValid() ? UIConfig::GetPriceString(shown.price) : std::string());
     const auto* images = shown.module ? UIConfig::Instance().GetWeaponHUDImages(shown.weapon->classType) : nullptr;
     _weaponClassImage->Show(images ? images->weaponSprite : nullptr);
     _moduleView->Release();

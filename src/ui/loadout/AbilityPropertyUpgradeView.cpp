@@ -73,7 +73,7 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat(
         "unlock_dependency_rating", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
         UIConfig::Instance().GoldColorHex()));
-    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
+    const auto [price, isAffordable] = UIConfig::GetPaintedPriceString(NextPrice());
     _priceLabel->SetObjectActive(isAvailable);
     _priceLabel->SetText(price);
     _backgroundImage->SetEnabled(isAvailable && isAffordable);

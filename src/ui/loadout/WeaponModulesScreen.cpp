@@ -267,7 +267,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
     _buyForIntelButton->SetObjectActive(true);
-    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(Price(
+    const auto [price, isAffordable] = UIConfig::GetPaintedPriceString(Price(
         Price::ConvertItemRarityToIntelType(module.rarity), ModulesConfig::Instance().weaponModulePriceValueInIntels));
     _buyForIntelButtonBg->SetEnabled(isAffordable);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"), price));
