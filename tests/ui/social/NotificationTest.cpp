@@ -303,12 +303,11 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
 
 TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
     using enum Engine::GamepadButton;
-    for (const char* name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"})
-        server.AddPlayer(name).account.rating = 1000;
+    for (const std::string name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"})
+        server.AddClan(server.AddPlayer(name), name + "s", name);
     Press(DpadUp);
     const auto& ratings = Open<UI::RatingTablesScreen>();
-    Press(RightShoulder);
-    Settle();
+    Click("Tabs/Clans");
     const auto selected = [] {
         return Engine::EventSystem::Current()->Selected();
     };
