@@ -13,8 +13,7 @@ using ModeConfig = HintsConfig::HintsAndParallaxModeConfig;
 
 REFLECT(ModeConfig::Hint, Engine::NoBase, FIELD(minLevel), FIELD(maxLevel), FIELD(key), FIELD(heroId, Engine::NoPatch))
 REFLECT(ModeConfig, Engine::NoBase, FIELD(parallaxes, Engine::NoPatch), FIELD(hints))
-REFLECT(HintsConfig, Engine::ConfigAsset, FIELD(hintLifetime), FIELD(ratingMode), FIELD(zombieMode),
-        FIELD(battleRoyaleMode, Engine::NoPatch))
+REFLECT(HintsConfig, Engine::ConfigAsset, FIELD(hintLifetime), FIELD(ratingMode), FIELD(zombieMode))
 
 std::vector<const ModeConfig::Hint*> ModeConfig::GetHints() const {
     const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
@@ -30,8 +29,6 @@ std::vector<const ModeConfig::Hint*> ModeConfig::GetHints() const {
 const ModeConfig& HintsConfig::ConfigFor(Meta::MatchType matchType) const {
     if (matchType == Meta::MatchType::Zombie)
         return zombieMode;
-    if (matchType == Meta::MatchType::BattleRoyale)
-        return battleRoyaleMode;
     const EventData* event = EventData::CurrentInstance();
     return event && event->ShowEventHintsAndParallax() ? event->HintsAndParallaxModeConfig() : ratingMode;
 }

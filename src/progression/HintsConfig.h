@@ -40,7 +40,7 @@ public:
     }
 
     int hintLifetime = 10; // seconds
-    HintsAndParallaxModeConfig ratingMode, zombieMode, battleRoyaleMode;
+    HintsAndParallaxModeConfig ratingMode, zombieMode;
 };
 
 } // namespace Game

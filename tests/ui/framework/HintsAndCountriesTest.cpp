@@ -24,8 +24,7 @@ TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
     ScheduleConfig::Instance().AfterFieldsRead();
     auto& hints = Read<HintsConfig>(R"({
         "ratingMode": { "hints": [{ "key": "first", "maxLevel": 5 }, { "key": "late", "minLevel": 10, "maxLevel": 10 }] },
-        "zombieMode": { "hints": [{ "key": "dead" }] },
-        "battleRoyaleMode": { "hints": [{ "key": "alone" }] } })");
+        "zombieMode": { "hints": [{ "key": "dead" }] } })");
     ReadInto(PlayerProgressionConfig::Instance(), R"({ "experienceX": 1, "experienceY": 1 })");
     auto keys = [&](int level, Meta::MatchType type) {
         Meta::Account account;
@@ -42,7 +41,7 @@ TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
     EXPECT_THAT(keys(7, Meta::MatchType::Rating), ElementsAre("first", "late"));
     EXPECT_THAT(keys(10, Meta::MatchType::Tournament), ElementsAre("late"));
     EXPECT_THAT(keys(10, Meta::MatchType::Zombie), ElementsAre("dead"));
-    EXPECT_THAT(keys(10, Meta::MatchType::BattleRoyale), ElementsAre("alone"));
+    EXPECT_THAT(keys(10, Meta::MatchType::BattleRoyale), ElementsAre("late"));
 }
 
 TEST(HintsConfigTest, PatchesCarryNoHeroes) {
