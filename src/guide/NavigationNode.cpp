@@ -55,8 +55,9 @@ const Data::ContentCheck alertsCheck(+[](const NavigationNodesCollection& places
             const auto [first, isNew] = seen.emplace(kind._alertTypeName, place);
             if (isNew)
                 continue;
-            message = "\"" + kind._alertTypeName + "\" stands at two places, " + first->second->name + " and " +
-                      place->name + "; news of a kind belong to one";
+            message = first->second == place
+                          ? kind._alertTypeName + " is already associated with the " + place->name + " node."
+                          : "Alert type in " + place->name + " is not unique! Same type in " + first->second->name;
             return false;
         }
     }

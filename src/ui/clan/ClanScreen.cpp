@@ -103,7 +103,7 @@ void ClanScreenOtherClanTab::OnBackButtonClicked() {
     if (_data.isFromList)
         ParentScreen().ToggleTab(ParentScreen().GetTabIndex<ClanScreenClanBrowseTab>());
     else
-        UIManager::Instance()->ActivatePreviousScreen();
+        UIManager::Instance()->GoBack();
 }
 
 void ClanScreenClanBrowseTab::Enable(const EnableSate& state) {

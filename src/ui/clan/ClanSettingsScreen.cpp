@@ -284,7 +284,7 @@ void ClanSettingsScreen::UpdateScreen() {
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
         std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); })) {
-        UIManager::Instance()->ActivatePreviousScreen();
+        UIManager::Instance()->GoBack();
         ClanActions::Report(TextsManager::GetText("clan_settings_not_permitted"));
     }
 }

@@ -273,7 +273,7 @@ void AbstractScreen::OnHomeButtonClicked() {
 }
 
 void AbstractScreen::OnBackButtonClicked() {
-    UIManager::Instance()->ActivatePreviousScreen();
+    UIManager::Instance()->GoBack();
 }
 
 } // namespace Game::UI

@@ -198,7 +198,7 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
 
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
                                         std::string_view actionKey) {
-    const auto [text, isAffordable] = UIConfig::GetEnoughPriceString(price);
+    const auto [text, isAffordable] = UIConfig::GetPaintedPriceString(price);
     label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance().WhiteColorHex(),
                                  TextsManager::GetText(actionKey), text));
     back.SetEnabled(isAffordable);

@@ -475,7 +475,7 @@ static void SkipOffer(UI::AbstractScreen* screen) {
         shop->SkipOffer = true;
 }
 
-void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
+bool UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
                                        const Engine::Action<>& onScreenPreEnable) {
     const auto leadsNowhere = [this](const State& state) {
         return !state.screen->CanBeReturnedTo() || state.Compare(_currentState);
@@ -483,7 +483,7 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
     while (!_prevStates.empty() && leadsNowhere(_prevStates.back()))
         _prevStates.pop_back();
     if (_prevStates.empty())
-        return HomeButtonClick();
+        return false;
     State state = _prevStates.back();
     _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
     if (!usePrevStateData)
@@ -493,6 +493,12 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
                          .immediately = immediately,
                          .onScreenPreEnable = onScreenPreEnable,
                          .closeAllPopups = hideAllPopups});
+    return true;
+}
+
+void UIManager::GoBack(bool hideAllPopups, bool usePrevStateData) {
+    if (!ActivatePreviousScreen(hideAllPopups, usePrevStateData))
+        HomeButtonClick();
 }
 
 bool UIManager::LeadsBackTo(const UI::AbstractScreen& screen) const {

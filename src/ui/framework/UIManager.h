@@ -106,9 +106,11 @@ public:
     // immediate one is over when the call returns.
     void ChangeScreen(const State& state, const ChangeOptions& options);
     void ChangeScreen(const State& state) { ChangeScreen(state, {}); }
-    // A step back. The selection of that time comes back only when asked for.
-    void ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
+    // A step back, where there is one. The selection of that time comes back only when asked for.
+    bool ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
                                 const Engine::Action<>& onScreenPreEnable = {});
+    // What leads back for the player also leads home.
+    void GoBack(bool hideAllPopups = false, bool usePrevStateData = false);
     void ActivatePreviousUINode();
     bool LeadsBackTo(const UI::AbstractScreen& screen) const;
     // What stands at a place of the menus, if the player may go there now.
@@ -308,7 +310,6 @@ public:
     void ShowDialog(const SessionDialog& dialog) override;
     void HideDialog() override;
     void ShowDisconnectMessage() override;
-    void OfferToWatch(const std::string& code) override;
     void ShowUpdateGameDialog() override { ShowUpdateGameDialog(true); }
     void ShowServerUpdatingMessage() override;
     void ShowAuthorizationFailedPopup() override;

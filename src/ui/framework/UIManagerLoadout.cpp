@@ -1,6 +1,5 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
-#include "ui/framework/Readiness.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/AbilitiesScreen.h"
@@ -17,16 +16,6 @@
 
 namespace Game {
 
-namespace {
-
-// Also what he wanted to see there.
-void OnceNotReady(const UI::ScreenPlace& page, const Engine::Action<>& open) {
-    if (!UI::AsksAboutReadinessBefore(page.node, open))
-        open();
-}
-
-} // namespace
-
 void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch* tournament) {
     UI::LoadoutBans::SetMatch(tournament);
     ActivateIfAvailable(_screens->equipmentScreen);
@@ -36,14 +25,13 @@ void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const W
                                       const Meta::TournamentMatch* tournament) {
     if (!IsAt(_screens->equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
-    OnceNotReady(_screens->weaponsScreen,
-                 [=, this] { Open<UI::WeaponsScreen>(presetIndex, isSecondary, recommended); });
+    Open<UI::WeaponsScreen>(presetIndex, isSecondary, recommended);
 }
 
 void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament) {
     if (!IsAt(_screens->equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
-    OnceNotReady(_screens->abilitiesScreen, [=, this] { Open<UI::AbilitiesScreen>(presetIndex, isSecond); });
+    Open<UI::AbilitiesScreen>(presetIndex, isSecond);
 }
 
 void UIManager::ActivateOperatorsScreen(int presetIndex, const HeroData* recommended,
@@ -57,19 +45,19 @@ void UIManager::ActivateOperatorsScreen(int presetIndex, const HeroData* recomme
 }
 
 void UIManager::ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType) {
-    OnceNotReady(_screens->emotionsScreen, [=, this] { Open<UI::EmotionsScreen>(presetIndex, emotionType); });
+    Open<UI::EmotionsScreen>(presetIndex, emotionType);
 }
 
 void UIManager::ActivateWeaponSkinScreen(const WeaponData& weapon) {
-    OnceNotReady(_screens->weaponSkinScreen, [this, &weapon] { Open<UI::WeaponSkinScreen>(weapon); });
+    Open<UI::WeaponSkinScreen>(weapon);
 }
 
 void UIManager::ActivateCollectibleWeaponScreen(const WeaponData& weapon) {
-    OnceNotReady(_screens->collectibleWeaponScreen, [this, &weapon] { Open<UI::CollectibleWeaponScreen>(weapon); });
+    Open<UI::CollectibleWeaponScreen>(weapon);
 }
 
 void UIManager::ActivateOperatorSkinScreen(const HeroData& hero) {
-    OnceNotReady(_screens->operatorSkinScreen, [this, &hero] { Open<UI::OperatorSkinScreen>(hero); });
+    Open<UI::OperatorSkinScreen>(hero);
 }
 
 void UIManager::ActivateHatsScreen(const HeroData& hero) {
@@ -80,17 +68,16 @@ void UIManager::ActivateHatsScreen(const HeroData& hero) {
 }
 
 void UIManager::ActivateWeaponModulesScreen(const WeaponData& weapon, int slotIndex) {
-    OnceNotReady(_screens->weaponModulesScreen,
-                 [=, this, &weapon] { Open<UI::WeaponModulesScreen>(weapon, slotIndex); });
+    Open<UI::WeaponModulesScreen>(weapon, slotIndex);
 }
 
 void UIManager::ActivateWeaponModulesScreen(Data::WeaponId weapon, Data::ModuleId module) {
-    OnceNotReady(_screens->weaponModulesScreen, [=, this] { Open<UI::WeaponModulesScreen>(weapon, module); });
+    Open<UI::WeaponModulesScreen>(weapon, module);
 }
 
 void UIManager::ActivateTalentsScreen(Data::HeroId heroId) {
     if (const HeroData* hero = HeroIdExtensions::GetData(heroId))
-        OnceNotReady(_screens->talentsScreen, [this, hero] { Open<UI::TalentsScreen>(*hero); });
+        Open<UI::TalentsScreen>(*hero);
 }
 
 } // namespace Game

@@ -21,10 +21,8 @@
 #include "social/NotificationManager.h"
 #include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ListScreenTab.h"
-#include "ui/framework/Readiness.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UnsavedChanges.h"
@@ -174,22 +172,13 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
                                _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
-    return !UI::AsksAboutReadinessBefore(id, [this, id] { ActivateUINode(id); });
-}
-
-bool UI::AsksAboutReadinessBefore(Data::UINavigationNodeId page, const Engine::Action<>& goOn) {
-    const auto* data = NavigationNode::GetUIData<ScreenData>(page);
-    if (!data || data->AvailableWhenPlayerReady() || !IsReadyWithSquad())
-        return false;
-    if (!Popups().IsAnyPopupVisible())
-        Operation<Meta::ChangeGroupReadyStatusRequest>{
-            .question = Utils::StringUtils::Trim( // some have no name above it
-                TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
-                                            Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))),
-            .isOver = [] { return !IsReadyWithSquad(); },
-            .done = goOn}
-            .Run([](auto done, auto refused) { TakeBackReadiness(done, [refused] { refused(); }); });
-    return true;
+    if (data->AvailableWhenPlayerReady() || !IsReadyWithSquad())
+        return true;
+    if (!PopupMessages().IsAnyPopupVisible())
+        PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
+            TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
+                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))));
+    return false;
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
@@ -253,7 +242,8 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         return;
     }
     // The server would lead him back into the match that he has left.
-    if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
+    if (session.IsMatchWaiting() && ClientManager::CanGiveUpMatches() && !customMatchmaking.empty() &&
+        !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     if (matchType == Meta::MatchType::Zombie && !session.IsMatchWaiting() &&
         Group::Instance().IsActiveFor(Meta::GroupType::Default))
@@ -440,10 +430,6 @@ void UIManager::Tell(Engine::Action<> message) {
 
 void UIManager::ShowDisconnectMessage() {
     Tell([this] { PopupMessages().ShowDisconnectMessage(); });
-}
-
-void UIManager::OfferToWatch(const std::string& code) {
-    Tell([code] { SpectatorManager::Offer(code); });
 }
 
 void UIManager::ShowServerUpdatingMessage() {

@@ -98,7 +98,7 @@ void UIManager::TryToActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& s
                                                   const Engine::Action<>& callback, bool showNestedItems,
                                                   bool showChances) {
     if (std::ranges::all_of(rewards, &Item::IsUseless))
-        return Engine::Log::Warning("None of these rewards is of use to the player");
+        return Engine::Log::Warning("All of rewards is uselles!");
     ActivateRewardsPreviewScreen(screen, visual, rewards, callback, showNestedItems, showChances);
 }
 

@@ -76,7 +76,7 @@ void ActivatePreviousScreenOnClick::Awake() {
 }
 
 void ActivatePreviousScreenOnClick::OnClick() {
-    UIManager::Instance()->ActivatePreviousScreen(true, true);
+    UIManager::Instance()->GoBack(true, true);
 }
 
 void ActivateNavigationNodeOnClick::Awake() {

@@ -26,7 +26,7 @@ void VideoPlayerScreen::UpdateScreen() {
 }
 
 void VideoPlayerScreen::StopPlaying() {
-    UIManager::Instance()->ActivatePreviousScreen();
+    UIManager::Instance()->GoBack();
 }
 
 void VideoPlayerScreen::Disable() {

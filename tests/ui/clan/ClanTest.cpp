@@ -429,7 +429,7 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Settle();
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Friends::Instance().FriendsCount(), std::nullopt);
-    UIManager::Instance()->ActivatePreviousScreen();
+    UIManager::Instance()->GoBack();
     Settle();
     EXPECT_EQ(Screen(), "StartScreen") << "not to the other one's results";
     Click("StartScreen/Clan");
