@@ -916,5 +916,5 @@ TEST_F(OnlineSettingsTest, WhoWantsToWatchReadsThatTheLineIsSilent) {
     AskToWatch();
     EXPECT_TRUE(server.Fail<Meta::SpectateMatchRequest>());
     Settle();
-    EXPECT_THAT(Dialog(), HasSubstr("The connection to the server was lost."));
+    EXPECT_EQ(Dialog(), "Something went wrong. Please try again.");
 }
