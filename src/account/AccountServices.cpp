@@ -44,7 +44,12 @@ void AccountActions::GetTopPosition(Data::CompetitionDataId competitionId, Engin
         [success](const Meta::GetTopPositionRequest::Response& response) {
             success(static_cast<int>(response.position));
         };
-    Ask(*this, request, answered, failure);
+    const Refused<Meta::GetTopPositionRequest> refused = [failure](const auto& result) {
+        if (result)
+            Engine::Log::Info("{0}", Engine::EnumName(*result));
+        failure(result);
+    };
+    Ask(*this, request, answered, refused);
 }
 
 void AccountActions::ManageAccountRemoval(bool remove, Done success, Done failure) {

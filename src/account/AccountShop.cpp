@@ -112,9 +112,10 @@ Course CourseOf(std::string_view operation, int id) {
 }
 
 // What is bought by number.
-Course CourseOf(std::string_view operation, int placement, int quantity) {
+Course CourseOf(std::string_view operation, const Game::ProductPlacement* placement, int quantity) {
     return {.snapshot = Snapshot::Quiet,
-            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement, quantity)};
+            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement ? placement->name : std::string(),
+                                        quantity)};
 }
 
 // A kit's purchase is told while the offer that brought it is still there.
@@ -133,12 +134,6 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
     spending.currencyType = price.GetCurrencyName();
     spending.price = price.Value();
     RewardAnalytics::CurrencySpent(spending);
-}
-auto LogsSpending(const Price& price, std::string_view type, std::string_view name) {
-    return [price, spending = RewardAnalytics::Spending{.itemType = std::string(type), .itemName = std::string(name)}](
-               const auto&) {
-        LogSpending(price, spending);
-    };
 }
 
 } // namespace
@@ -279,12 +274,13 @@ void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Re
                                              .itemUpgrade = std::to_string(purchaseData.quantity),
                                              .isRecommendation = placement.isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement.id, purchaseData.quantity),
-        [price, spending](const auto&) { LogSpending(price, spending); });
+    Course course = CourseOf("BuyKitSetRequest", &placement, purchaseData.quantity);
+    course.complainsOf = Course::Of::OutdatedData;
+    course.isRefusalTold = false; // who lacks the money reads it
+    Ask(*this, request, success, failure, course, [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
 void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
     const IntelPurchaseInfo info = purchaseData.purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
@@ -292,18 +288,19 @@ void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded su
     request.rarity = info.rarity;
     request.amount = static_cast<std::uint16_t>(info.quantity);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyIntel", placement, info.quantity), [=](const auto& response) {
-        const bool isExchange = Price::IsPriceIntelType(price.type);
-        if (isExchange)
-            LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
-        else if (price.type == Meta::Currency::Soft || price.type == Meta::Currency::Hard)
-            LogSpending(price, {.itemType = "Intels",
-                                .itemName = std::string(Engine::EnumName(info.rarity)),
-                                .itemUpgrade = std::to_string(info.quantity),
-                                .onSale = onSale});
-        if (price.IsVirtual())
-            RewardAnalytics::LogRewards(response.rewards, isExchange ? "Intel_Exchange" : "Currency_Buy");
-    });
+    Ask(*this, request, success, failure, CourseOf("BuyIntel", purchaseData.productPlacement, info.quantity),
+        [=](const auto& response) {
+            const bool isExchange = Price::IsPriceIntelType(price.type);
+            if (isExchange)
+                LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
+            else if (price.type == Meta::Currency::Soft || price.type == Meta::Currency::Hard)
+                LogSpending(price, {.itemType = "Intels",
+                                    .itemName = std::string(Engine::EnumName(info.rarity)),
+                                    .itemUpgrade = std::to_string(info.quantity),
+                                    .onSale = onSale});
+            if (price.IsVirtual())
+                RewardAnalytics::LogRewards(response.rewards, isExchange ? "Intel_Exchange" : "Currency_Buy");
+        });
 }
 
 void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success, BuyRefused failure) {
@@ -328,8 +325,8 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
         Report("GachaResult",
                {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
                 {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
-                {"itemName", list ? list->name : std::string()}});
-        RewardAnalytics::LogKitPurchase(kit, price, KitRewardExtensions::Convert(response.rewards), "gachaKit");
+                {"itemName", list ? Engine::Json(list->name) : Engine::Json()}});
+        RewardAnalytics::LogRewards(response.rewards, "gachaKit");
     });
 }
 
@@ -341,29 +338,29 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
+    Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(int premiumType, const Price& price, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
-    request.premiumType = withExtra ? Extra : Default;
-    SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
+    using PremiumType = Meta::BuyPremiumClanPassRequest::PremiumType;
+    request.premiumType = static_cast<PremiumType>(premiumType);
+    SetPrice(request, request.premiumType <= PremiumType::Extra ? price : Price());
+    Ask(*this, request, success, failure);
 }
 
 void AccountActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
-    if (!pass)
+    if (!pass || !pass->passData->pointsProductPlacement)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, LogsSpending(price, "PassLevels", pass->passData->name));
+    Ask(*this, request, success, failure);
 }
 
 void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
@@ -371,8 +368,7 @@ void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Pric
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id),
-        LogsSpending(price, "PiggyBank", piggyBankData.name));
+    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
 }
 
 void AccountActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
@@ -409,7 +405,8 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
         RewardAnalytics::LogRewards(rewards, "Purchase");
     };
     GivenRewards::Remember(node.GivenPlace(), isAlternative);
-    Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
+    Ask(*this, request, bought, failure,
+        CourseOf(Engine::Format("BuyVipTreeNode {0} node", shop ? shop->name : std::string()), node.id));
 }
 
 void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,
@@ -418,21 +415,20 @@ void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchas
     request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
     request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
     request.isAlternative = purchaseData.isAlternative;
-    const Price price = purchaseData.ActualPrice();
-    SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [price, name = purchaseData.name](const auto& response) {
-        LogSpending(price, {.itemType = "RewardSquare", .itemName = name});
-        RewardAnalytics::LogRewards(response.rewards, "RewardSquare");
-    });
+    SetPrice(request, purchaseData.ActualPrice());
+    Ask(*this, request, success, failure, {},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RewardSquare"); });
 }
 
 namespace {
 
 // Each one who gets it counts.
 void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_view addressee) {
-    LogSpending(price, {.itemType = "Gift",
-                        .itemName = Engine::Format("Gift_{0}", goods.RewardValue()),
-                        .itemUpgrade = std::string(addressee)});
+    RewardAnalytics::CurrencySpent({.currencyType = price.GetCurrencyName(),
+                                    .price = price.Value(),
+                                    .itemType = "Gift",
+                                    .itemName = Engine::Format("Gift_{0}", goods.RewardValue()),
+                                    .itemUpgrade = std::string(addressee)});
 }
 
 } // namespace

@@ -93,7 +93,8 @@ TEST(AccountStartTest, EachPlayerOfADeviceHasHisOwnHero) {
     };
     EXPECT_EQ(logIn("anna"), 3);
     account.SetActivePreset(5);
-    EXPECT_EQ(logIn("ben"), 3);
+    EXPECT_EQ(Utils::PrefsUtils::GetInt("Account0.995_activePeset"), 5) << "which others read";
+    logIn("ben");
     account.SetActivePreset(2);
     EXPECT_EQ(logIn("anna"), 5);
     EXPECT_EQ(logIn("ben"), 2);
