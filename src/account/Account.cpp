@@ -73,7 +73,8 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         Instance().Init(response.account, true);
-        Instance().SetPublicId(response.publicId);
+        // Where a server has none, players are known by the other one.
+        Instance().SetPublicId(response.publicId.empty() ? response.account->playerId : response.publicId);
     });
     Meta::ServerConnection::OnConnect().Add([] { QORVManager::TrackUserLoginEvent(); });
 }
@@ -116,6 +117,12 @@ void Account::Update() {
     OnChanged().Raise();
 }
 
+void Account::ForceGenerateAlerts() {
+    ++_clientVersion;
+    DevelopmentSave();
+    GenerateAccountAlerts();
+}
+
 Meta::Account Account::GetData() const {
     return _metaData;
 }
@@ -144,9 +151,13 @@ std::string Account::PREF_KEY() {
                                        : "Account0.995";
 }
 
+// What is in force now, and for each player what he comes back to.
 void Account::DevelopmentSave() {
+    using Utils::PrefsUtils;
     const std::string key = PREF_KEY_ACTIVE_PRESET();
-    if (!PlayerPrefs::HasKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
+    if (!PrefsUtils::HasKey(key) || PrefsUtils::GetInt(key) != _activePreset)
+        PrefsUtils::SetInt(key, _activePreset);
+    if (!PlayerPrefs::HasOwnKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
         PlayerPrefs::SetInt(key, _activePreset);
 }
 

@@ -22,8 +22,6 @@ public:
     using Meta::ServerConnection::Send;
     void Send(std::unique_ptr<Meta::AbstractRequest> request, Meta::ResponseCallback responseCallback,
               Meta::FailureCallback failureCallback) override {
-        if (request->Type() == Meta::RequestType::StartWatchingAd) // it only tells that he can't come
-            return;
         _asked.push_back({std::move(request), std::move(responseCallback), std::move(failureCallback)});
     }
 
