@@ -12,6 +12,7 @@
 #include "Equipment.h"
 #include "Person.h"
 #include "Request.h"
+#include "characters/input/PlayerActionInput.h"
 #include "config/ids/IdExtensions.h"
 #include "weapons/AbstractWeapon.h"
 

@@ -26,6 +26,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleController.h"

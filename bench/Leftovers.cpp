@@ -12,6 +12,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"

@@ -12,6 +12,7 @@
 #include "Person.h"
 #include "Request.h"
 #include "battle/BattleHistory.h"
+#include "battle/LogEntries.h"
 #include "battle/rules/FFAGameLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "content/battle/GameplayConfig.h"

@@ -27,6 +27,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/WeaponLogic.h"

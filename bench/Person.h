@@ -28,6 +28,7 @@
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/vehicles/RollingBall.h"
@@ -60,7 +61,7 @@ public:
     void Join(Game::BattleManager& battle, const Game::BattleManager::Player* player = nullptr) {
         _battle = &battle;
         _player = player;
-        battle.BattleUIHelper().OnSelectLoot.Add([this](const Game::SelectLootMessage::Data& offer) {
+        battle.BattleUIHelper().OnSelectLoot.Add([this](const Game::LootChoice& offer) {
             ++_boxesOpened;
             if (const auto wanted =
                     std::ranges::max_element(offer.possibleLoot, {}, [this](const auto& id) { return Worth(id); });

@@ -8,6 +8,7 @@
 #include "abilities/concrete/MinedropAbility.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "config/ids/IdExtensions.h"

@@ -16,6 +16,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "servers/meta/BestZombieResult.h"
 #include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"

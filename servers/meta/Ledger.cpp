@@ -5,9 +5,10 @@
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/MatchResults.h"
+#include "servers/meta/BestZombieResult.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Waits.h"
-#include "servers/meta/Zombies.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,6 +1,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "servers/meta/BestZombieResult.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Matches.h"

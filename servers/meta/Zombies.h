@@ -1,6 +1,5 @@
 #pragma once
 
-#include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/AccountServer.h"
 
@@ -8,9 +7,6 @@
 #include <string>
 #include <string_view>
 #include <vector>
-
-// As the leaderboard shows it.
-struct BestZombieResult : Meta::GetZombieModeLeaderboardRequest::ZombieModeResult {};
 
 // Passes, floors and their rewards.
 namespace Zombies {

@@ -40,6 +40,22 @@ void ApplyLaunchParams(AccountActions& account) {
 
 } // namespace
 
+ShopActions& ShopActions::Instance() {
+    return AccountActions::Instance();
+}
+
+ClaimActions& ClaimActions::Instance() {
+    return AccountActions::Instance();
+}
+
+AdsActions& AdsActions::Instance() {
+    return AccountActions::Instance();
+}
+
+ServiceActions& ServiceActions::Instance() {
+    return AccountActions::Instance();
+}
+
 Account& Account::Instance() {
     if (*instance) [[likely]]
         return **instance;
@@ -180,25 +196,6 @@ void Account::ActivatePresetOf(Data::HeroId hero) {
 void Account::SetCountryCode(std::string value) {
     _countryCode = std::move(value);
     OnChanged().Raise();
-}
-
-void AccountActions::UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
-                                            Engine::Action<bool> callback) {
-    Meta::UpdateRegionPrioritiesRequest request;
-    request.manual = manual;
-    for (const auto& [region, priority] : priorities)
-        request.regionPriorities.push_back({region, static_cast<std::uint16_t>(priority)});
-    const auto tell = [callback](bool isDone) {
-        callback(isDone);
-    };
-    Meta::ServerConnection::Ask(
-        request,
-        [this, manual, tell](Meta::UpdateRegionPrioritiesRequest::Response& response) {
-            if (manual)
-                Init(response.account, true);
-            tell(true);
-        },
-        [tell] { tell(false); });
 }
 
 } // namespace Game

@@ -1,19 +1,17 @@
 #pragma once
 
+#include "account/AccountCallbacks.h"
 #include "account/AccountModel.h"
 #include "account/AccountView.h"
 #include "engine/base/Event.h"
-#include "engine/base/Function.h"
-#include "meta/Answer.h"
 #include "meta/messages/AccountCopy.h"
-#include "meta/messages/Rewards.h"
 #include "meta/mock/IAccount.h"
 
 namespace Game {
 
 // The player's account: rebuilt from every snapshot of the meta server. The client itself changes only marks for news
 // and the choice of the active loadout. What the player does with it is in AccountActions.h.
-class Account : public AccountModel, public Meta::Mock::IAccount {
+class Account : public AccountModel, public AccountCallbacks, public Meta::Mock::IAccount {
 public:
     using AccountData = AccountCapture;
 
@@ -59,19 +57,6 @@ public:
     static std::string PREF_KEY_ACTIVE_PRESET() { return PREF_KEY() + "_activePeset"; }
     void Save() { DevelopmentSave(); }
     void DevelopmentSave();
-
-    // What callbacks of the operations get, which are in AccountActions.h.
-    using Rewards = std::vector<Meta::KitReward>;
-    using Done = Engine::Action<>;
-    using Rewarded = Engine::Action<const Rewards&>;
-    // With the server's reason; with none when no answer came.
-    template <class Request>
-    using Refused = Engine::Action<Meta::Refusal<Request>>;
-    // For who needs the whole answer. It is null when none came.
-    template <class Request>
-    using Answered = Engine::Action<Meta::Answer<Request>>;
-    template <class Request>
-    using Unanswered = Engine::Action<Meta::AnswerIfAny<Request>>;
 
 protected:
     // What doesn't come from the server, in AccountFreeItems.cpp.

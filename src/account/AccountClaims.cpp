@@ -1,5 +1,6 @@
-#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
+#include "account/AdsActions.h"
+#include "account/ClaimActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -29,14 +30,15 @@ std::string_view QuestTypeName(QuestId id) {
 
 } // namespace
 
-void AccountActions::OpenKit(Data::PPID id, Rewarded success, Refused<Meta::OpenKitRequest> failure) {
+void ClaimActions::OpenKit(Data::PPID id, Rewarded success, Refused<Meta::OpenKitRequest> failure) {
     Meta::OpenKitRequest request;
     request.kitId = id;
-    Ask(*this, request, success, failure, {.complaint = Engine::Format("OpenKit {0}, error: ", id.Value())});
+    Ask(Account::Instance(), request, success, failure,
+        {.complaint = Engine::Format("OpenKit {0}, error: ", id.Value())});
 }
 
-void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded success,
-                                       Refused<Meta::ActivatePromocodeRequest> failure) {
+void ClaimActions::ActivatePromocode(const std::string& promocode, Rewarded success,
+                                     Refused<Meta::ActivatePromocodeRequest> failure) {
     Meta::ActivatePromocodeRequest request;
     request.promoCode = promocode;
     const Refused<Meta::ActivatePromocodeRequest> refused = [promocode, failure](auto reason) {
@@ -49,17 +51,17 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
         LogPromocode(promocode, true);
         RewardAnalytics::LogRewards(rewards, "Promocode");
     };
-    Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess});
+    Ask(Account::Instance(), request, activated, refused, {.snapshot = Snapshot::OnSuccess});
 }
 
-void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Refused<Meta::ClaimEventCurrencyBonusRequest> failure) {
-    Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
+void ClaimActions::ClaimEventCurrencyBonus(Rewarded success, Refused<Meta::ClaimEventCurrencyBonusRequest> failure) {
+    Ask(Account::Instance(), Meta::ClaimEventCurrencyBonusRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
-void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
-                                            Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
+void ClaimActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
+                                          Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
     using Result = Meta::ClaimVipCurrencyRewardRequest::ResponseType;
@@ -72,76 +74,77 @@ void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
         success(rewards);
         RewardAnalytics::LogRewards(rewards, "GoldVipShopBanner");
     };
-    Ask(*this, request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
+    Ask(Account::Instance(), request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
 }
 
-void AccountActions::ClaimZombieModeSquadsLeaderboardReward(
+void ClaimActions::ClaimZombieModeSquadsLeaderboardReward(
     Rewarded success, Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure) {
-    Ask(*this, Meta::ClaimZombieModeLeaderboardRewardRequest(), success, failure);
+    Ask(Account::Instance(), Meta::ClaimZombieModeLeaderboardRewardRequest(), success, failure);
 }
 
-void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
+void ClaimActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess},
+    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::OnSuccess},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
-void AccountActions::ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest> failure) {
-    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure, {.snapshot = Snapshot::OnSuccess},
-        [this](const auto& response) {
+void ClaimActions::ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest> failure) {
+    Ask(Account::Instance(), Meta::ClaimPeriodicRewardRequest(), success, failure, {.snapshot = Snapshot::OnSuccess},
+        [](const auto& response) {
+            const Account& account = Account::Instance();
             const auto& progression = PlayerProgressionConfig::Instance();
-            Report("ClaimPeriodicReward", {{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
-                                           {"division", progression.GetRatingLevel(Rating())}});
+            Report("ClaimPeriodicReward", {{"claimedPeriodicRewards", account.ClaimedPeriodicRewards()},
+                                           {"division", progression.GetRatingLevel(account.Rating())}});
             // What the club pass adds counts as its own.
             using Meta::Currency;
             const auto sums =
                 RewardAnalytics::Currency::CalculateCurrency(KitRewardExtensions::Convert(response.rewards));
-            const int bonus = IsClubPassActive() ? progression.PremiumPassBonusReward() : 0;
+            const int bonus = account.IsClubPassActive() ? progression.PremiumPassBonusReward() : 0;
             RewardAnalytics::LogEarnedCurrency(Currency::Soft, sums.Soft - bonus, "PeriodicReward");
             RewardAnalytics::LogEarnedCurrency(Currency::Soft, bonus, "Premium");
             RewardAnalytics::LogEarnedCurrency(Currency::Vip, sums.Vip,
-                                               IsClubPassActive() ? "Premium" : "PeriodicReward");
+                                               account.IsClubPassActive() ? "Premium" : "PeriodicReward");
             for (const auto& [rarity, value] : sums.Intels)
                 RewardAnalytics::LogEarnedCurrency(RewardAnalytics::GetIntelName(rarity), value, "PeriodicReward");
         });
 }
 
-void AccountActions::ClaimTrainingCash(const Engine::Json& matchResult, int, Done success,
-                                       Refused<Meta::OfflineMatchResultsRequest> failure) {
+void ClaimActions::ClaimTrainingCash(const Engine::Json& matchResult, int, Done success,
+                                     Refused<Meta::OfflineMatchResultsRequest> failure) {
     Meta::OfflineMatchResultsRequest request;
     request.matchResults._obj = matchResult;
-    Ask(*this, request, success, failure);
+    Ask(Account::Instance(), request, success, failure);
 }
 
-void AccountActions::ClaimDailyReward(Rewarded success, Done failure) {
-    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure);
+void ClaimActions::ClaimDailyReward(Rewarded success, Done failure) {
+    Ask(Account::Instance(), Meta::ClaimDailyRewardRequest(), success, failure);
 }
 
-void AccountActions::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
+void ClaimActions::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
     Meta::ClaimQuestRewardRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
         GivenRewards::Remember(quest->GivenPlace(), quest->IsAlternativeReward());
-    Ask(*this, request, success, failure, {}, [id](const auto& response) {
+    Ask(Account::Instance(), request, success, failure, {}, [id](const auto& response) {
         RewardAnalytics::LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
     });
 }
 
-void AccountActions::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success,
-                                 Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
+void ClaimActions::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success,
+                               Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
+    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::None},
         [id](const auto&) { Report("ChangeQuest", {{"questId", id}}); });
 }
 
-void AccountActions::UpdateQuests(Done success, Done failure) {
-    Ask(*this, Meta::UpdateQuestsRequest(), success, failure);
+void ClaimActions::UpdateQuests(Done success, Done failure) {
+    Ask(Account::Instance(), Meta::UpdateQuestsRequest(), success, failure);
 }
 
-void AccountActions::ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Meta::ClaimVideoAdsRewardRequest> success,
-                                         Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
+void AdsActions::ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Meta::ClaimVideoAdsRewardRequest> success,
+                                     Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
     Meta::ClaimVideoAdsRewardRequest request;
     using enum Meta::ClaimVideoAdsRewardRequest::RouletteType;
     request.rouletteType = matchType == Meta::MatchType::BattleRoyale ? BattleRoyale : Rating;
@@ -152,31 +155,30 @@ void AccountActions::ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Met
             else
                 success(response);
         };
-    Ask(*this, request, answered, failure);
+    Ask(Account::Instance(), request, answered, failure);
 }
 
-void AccountActions::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
-                                                Unanswered<Meta::ClaimInstantAdsRewardRequest> failure) {
-    Ask(*this, Meta::ClaimInstantAdsRewardRequest(), success, failure, {.snapshot = Snapshot::None});
+void AdsActions::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
+                                            Unanswered<Meta::ClaimInstantAdsRewardRequest> failure) {
+    Ask(Account::Instance(), Meta::ClaimInstantAdsRewardRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void AccountActions::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success,
-                                           Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
+void AdsActions::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success,
+                                       Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
     Meta::ClaimLevelupAdsRewardRequest request;
     request.level = level;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::OnSuccess});
 }
 
-void AccountActions::ClaimHeroShardsAdsReward(Data::HeroId heroId,
-                                              Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
-                                              Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
+void AdsActions::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
+                                          Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
     Meta::ClaimHeroShardsAdsRewardRequest request;
     request.heroId = heroId;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::OnSuccess});
 }
 
-void AccountActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
-    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
+void AdsActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
+    Ask(Account::Instance(), Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
         RewardAnalytics::LogRewards(response.rewards, "RandomAdsClaim");
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
         if (!rewards.empty())
@@ -186,29 +188,29 @@ void AccountActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::Cla
     });
 }
 
-void AccountActions::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,
-                                              Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure) {
-    Ask(*this, Meta::RegisterRandomAdsKitViewRequest(), success, failure, {.snapshot = Snapshot::None});
+void AdsActions::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,
+                                          Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure) {
+    Ask(Account::Instance(), Meta::RegisterRandomAdsKitViewRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void AccountActions::RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success,
-                                                      Unanswered<Meta::ViewZombieAdRequest> failure) {
-    Ask(*this, Meta::ViewZombieAdRequest(), success, failure, {.snapshot = Snapshot::None});
+void AdsActions::RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success,
+                                                  Unanswered<Meta::ViewZombieAdRequest> failure) {
+    Ask(Account::Instance(), Meta::ViewZombieAdRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void AccountActions::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success,
-                                           Unanswered<Meta::ClaimAdDoubledRewardRequest> failure) {
+void AdsActions::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success,
+                                       Unanswered<Meta::ClaimAdDoubledRewardRequest> failure) {
     using Request = Meta::ClaimAdDoubledRewardRequest;
-    Send(Request(), failure, [this, success, failure](const Request::Response& response) {
+    Send(Request(), failure, [success, failure](const Request::Response& response) {
         if (response.responseType == Request::ResponseType::Success) {
-            Init(response.account, true);
+            Account::Instance().Init(response.account, true);
             success(response);
             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
         } else {
             Engine::Log::Error("ClaimAdDoubledReward: {0}", Engine::EnumName(response.responseType));
             failure(&response);
         }
-        Update();
+        Account::Instance().Update();
     });
 }
 

@@ -1,5 +1,5 @@
-#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
+#include "account/LoadoutActions.h"
 #include "account/StoredPresets.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -46,11 +46,11 @@ void LoadoutActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::Co
     Ask(*this, request, success, failure);
 }
 
-const std::string& AccountActions::PrepareName(const std::string& name) {
+const std::string& LoadoutActions::PrepareName(const std::string& name) {
     return name.empty() ? EmptyAccountConfig::Instance().defaultName : name;
 }
 
-void AccountActions::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
+void LoadoutActions::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
     constexpr int freeChanges = 1;
     Meta::ChangeNameRequest request;
     request.newName = PrepareName(name);

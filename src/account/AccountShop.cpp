@@ -1,9 +1,9 @@
-#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "account/GivenRewards.h"
 #include "account/PaidOrder.h"
 #include "account/Passes.h"
 #include "account/PlayerPrefs.h"
+#include "account/ShopActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
@@ -178,25 +178,25 @@ void PaidOrder::TellRefusal() {
                         Announcement::Rank::Service);
 }
 
-void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
-                                         const std::string& analyticsSourceType) {
+void ShopActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
+                                      const std::string& analyticsSourceType) {
     purchaseData.Buy(
         {*this, purchaseData.ActualPrice(), purchaseData.modifierId, success, failure, analyticsSourceType});
 }
 
-void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void ShopActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     BuyProductPlacement(purchaseData, success, failure, {});
 }
 
-void AccountActions::BuyKit(const Kit& kit, const PurchaseOrder& order) {
+void ShopActions::BuyKit(const Kit& kit, const PurchaseOrder& order) {
     Meta::BuyKitRequest request;
     request.kitId = kit.ProductPlacementId();
     request.modifierId = static_cast<std::uint16_t>(order.modifierId);
     SetPrice(request, order.price, kit.ProductPlacementId());
-    Ask(*this, request, order.success, order.failure, CourseOfKit("BuyKit", kit, order));
+    Ask(Account::Instance(), request, order.success, order.failure, CourseOfKit("BuyKit", kit, order));
 }
 
-void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOrder& order) {
+void ShopActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOrder& order) {
     Meta::BuyRewardPassKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
     SetPrice(request, order.price, kit.ProductPlacementId());
@@ -208,17 +208,17 @@ void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOr
                                          {"price", price.Value()}});
         logPurchase(rewards);
     };
-    Ask(*this, request, order.success, order.failure, course);
+    Ask(Account::Instance(), request, order.success, order.failure, course);
 }
 
-void AccountActions::BuyClanSaleKit(const ClanSaleKit& kit, const PurchaseOrder& order) {
+void ShopActions::BuyClanSaleKit(const ClanSaleKit& kit, const PurchaseOrder& order) {
     Meta::BuyClanSaleKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
     SetPrice(request, order.price, kit.ProductPlacementId());
-    Ask(*this, request, order.success, order.failure, CourseOfKit("BuyClanSaleKit", kit, order));
+    Ask(Account::Instance(), request, order.success, order.failure, CourseOfKit("BuyClanSaleKit", kit, order));
 }
 
-void AccountActions::BuyCustomKit(const StarterKit& customKit, const PurchaseOrder& order) {
+void ShopActions::BuyCustomKit(const StarterKit& customKit, const PurchaseOrder& order) {
     Meta::BuyCustomKitRequest request;
     request.productPlacementId = customKit.ProductPlacementId();
     request.modifierId = static_cast<std::uint16_t>(order.modifierId);
@@ -227,18 +227,18 @@ void AccountActions::BuyCustomKit(const StarterKit& customKit, const PurchaseOrd
     request.weaponSkinId = customKit.WeaponSkinId();
     request.avatarId = customKit.AvatarId();
     SetPrice(request, order.price, customKit.ProductPlacementId());
-    Ask(*this, request, order.success, order.failure, CourseOf("BuyCustomKit", customKit.id),
+    Ask(Account::Instance(), request, order.success, order.failure, CourseOf("BuyCustomKit", customKit.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void AccountActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
+void ShopActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
     const Price price(purchaseInfo.currency, purchaseInfo.price);
     Meta::BuyHeroShardsRequest request;
     request.heroId = purchaseInfo.heroId;
     request.modifierId = static_cast<std::uint16_t>(purchaseInfo.modifierId);
     request.amount = static_cast<std::uint16_t>(purchaseInfo.quantity);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyHeroShards", purchaseInfo.heroId.Value()),
+    Ask(Account::Instance(), request, success, failure, CourseOf("BuyHeroShards", purchaseInfo.heroId.Value()),
         [purchaseInfo, price](const auto&) {
             const Engine::Object* hero = HeroIdExtensions::GetData(purchaseInfo.heroId);
             LogSpending(price, {.itemType = "HeroShards",
@@ -249,8 +249,8 @@ void AccountActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, R
         });
 }
 
-void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success,
-                                          BuyRefused failure) {
+void ShopActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success,
+                                       BuyRefused failure) {
     const auto& pack = static_cast<const ComboCurrencyPack&>(*purchaseData.productPlacement);
     Meta::BuyComboCurrencyPackRequest request;
     request.packId = pack.ProductPlacementId();
@@ -258,11 +258,11 @@ void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& p
     request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
     KeepPaid(request, purchaseData.ActualPrice(), pack.ProductPlacementId());
-    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
+    Ask(Account::Instance(), request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void ShopActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const Game::ProductPlacement& placement = *purchaseData.productPlacement;
     const Price price = purchaseData.ActualPrice();
     Meta::BuyKitSetRequest request;
@@ -277,10 +277,11 @@ void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Re
     Course course = CourseOf("BuyKitSetRequest", &placement, purchaseData.quantity);
     course.complainsOf = Course::Of::OutdatedData;
     course.isRefusalTold = false; // who lacks the money reads it
-    Ask(*this, request, success, failure, course, [price, spending](const auto&) { LogSpending(price, spending); });
+    Ask(Account::Instance(), request, success, failure, course,
+        [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
-void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void ShopActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const IntelPurchaseInfo info = purchaseData.purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
@@ -288,8 +289,8 @@ void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded su
     request.rarity = info.rarity;
     request.amount = static_cast<std::uint16_t>(info.quantity);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyIntel", purchaseData.productPlacement, info.quantity),
-        [=](const auto& response) {
+    Ask(Account::Instance(), request, success, failure,
+        CourseOf("BuyIntel", purchaseData.productPlacement, info.quantity), [=](const auto& response) {
             const bool isExchange = Price::IsPriceIntelType(price.type);
             if (isExchange)
                 LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
@@ -303,8 +304,8 @@ void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded su
         });
 }
 
-void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success, BuyRefused failure) {
-    const GachaKit* before = GetGachaKit(kit.GachaKitId());
+void ShopActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success, BuyRefused failure) {
+    const Account::GachaKit* before = Account::Instance().GetGachaKit(kit.GachaKitId());
     if (!before || (price == kit.freePrice && before->freeKeys < 1))
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGachaKitRequest request;
@@ -314,35 +315,37 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
         if (std::ranges::count(before->purchasedIds, reward.id) == 0)
             GivenRewards::Remember(kit.GivenPlace(reward.id), reward.IsAlternative());
     const Course course{.snapshot = Snapshot::Quiet};
-    Ask(*this, request, success, failure, course, [=, this, &kit, owned = before->purchasedIds](const auto& response) {
-        // What has come is what wasn't there before.
-        const GachaKit* after = GetGachaKit(kit.GachaKitId());
-        const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
-        const auto won = std::ranges::find_if(ids, [&](int reward) { return std::ranges::count(owned, reward) == 0; });
-        const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
-        const ItemsList* list =
-            reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
-        Report("GachaResult",
-               {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
-                {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
-                {"itemName", list ? Engine::Json(list->name) : Engine::Json()}});
-        RewardAnalytics::LogRewards(response.rewards, "gachaKit");
-    });
+    Ask(Account::Instance(), request, success, failure, course,
+        [=, &kit, owned = before->purchasedIds](const auto& response) {
+            // What has come is what wasn't there before.
+            const Account::GachaKit* after = Account::Instance().GetGachaKit(kit.GachaKitId());
+            const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
+            const auto won =
+                std::ranges::find_if(ids, [&](int reward) { return std::ranges::count(owned, reward) == 0; });
+            const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
+            const ItemsList* list =
+                reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
+            Report("GachaResult",
+                   {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
+                    {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
+                    {"itemName", list ? Engine::Json(list->name) : Engine::Json()}});
+            RewardAnalytics::LogRewards(response.rewards, "gachaKit");
+        });
 }
 
-void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
-    const BattlePassInfo* pass = GetBattlePassInfo();
+void ShopActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
+    const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
     if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumBattlePassRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
     SetPrice(request, price);
-    Ask(*this, request, success, failure);
+    Ask(Account::Instance(), request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(int premiumType, const Price& price, Rewarded success, BuyRefused failure) {
-    const ClanPassInfo* pass = GetClanPassInfo();
+void ShopActions::BuyEliteClanPass(int premiumType, const Price& price, Rewarded success, BuyRefused failure) {
+    const ClanPassInfo* pass = Account::Instance().GetClanPassInfo();
     if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
@@ -350,39 +353,39 @@ void AccountActions::BuyEliteClanPass(int premiumType, const Price& price, Rewar
     using PremiumType = Meta::BuyPremiumClanPassRequest::PremiumType;
     request.premiumType = static_cast<PremiumType>(premiumType);
     SetPrice(request, request.premiumType <= PremiumType::Extra ? price : Price());
-    Ask(*this, request, success, failure);
+    Ask(Account::Instance(), request, success, failure);
 }
 
-void AccountActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
-    const BattlePassInfo* pass = GetBattlePassInfo();
+void ShopActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
+    const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
     if (!pass || !pass->passData->pointsProductPlacement)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure);
+    Ask(Account::Instance(), request, success, failure);
 }
 
-void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
-                                  BuyRefused failure) {
+void ShopActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
+                               BuyRefused failure) {
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
+    Ask(Account::Instance(), request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
 }
 
-void AccountActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
+void ShopActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
     Meta::BuyZombiePassRequest request;
     request.priceType = priceType;
     request.price = static_cast<std::uint16_t>(price);
-    Ask(*this, request, success, failure, {.complaint = "BuyZombieModePass error: "},
+    Ask(Account::Instance(), request, success, failure, {.complaint = "BuyZombieModePass error: "},
         [spent = Price(priceType, price)](const auto&) {
             LogSpending(spent, {.itemType = "EventTicket", .itemName = "ZombieTicket"});
         });
 }
 
-void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
-                                        BuyRefused failure) {
+void ShopActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
+                                     BuyRefused failure) {
     const VipShopTreeNode& node = *purchaseData.node;
     const bool isAlternative = node.IsAlternativeReward();
     Meta::BuyVipTreeNodeRequest request;
@@ -405,18 +408,18 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
         RewardAnalytics::LogRewards(rewards, "Purchase");
     };
     GivenRewards::Remember(node.GivenPlace(), isAlternative);
-    Ask(*this, request, bought, failure,
+    Ask(Account::Instance(), request, bought, failure,
         CourseOf(Engine::Format("BuyVipTreeNode {0} node", shop ? shop->name : std::string()), node.id));
 }
 
-void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,
-                                         BuyRefused failure) {
+void ShopActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,
+                                      BuyRefused failure) {
     Meta::BuyRewardSquareNodeRequest request;
     request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
     request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
     request.isAlternative = purchaseData.isAlternative;
     SetPrice(request, purchaseData.ActualPrice());
-    Ask(*this, request, success, failure, {},
+    Ask(Account::Instance(), request, success, failure, {},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RewardSquare"); });
 }
 
@@ -433,8 +436,8 @@ void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_v
 
 } // namespace
 
-void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, const Price& price, Rewarded success,
-                              BuyRefused failure) {
+void ShopActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, const Price& price, Rewarded success,
+                           BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
         return failure(Meta::BuyResult::PossibleDataMismatch);
@@ -442,11 +445,12 @@ void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, const P
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [goods, price](const auto&) { LogGift(*goods, price, "Self"); });
+    Ask(Account::Instance(), request, success, failure, {},
+        [goods, price](const auto&) { LogGift(*goods, price, "Self"); });
 }
 
-void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
-                               const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
+void ShopActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
+                            const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
         return failure(Meta::BuyResult::PossibleDataMismatch);
@@ -455,35 +459,36 @@ void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const 
     request.goodsId = static_cast<std::uint8_t>(goodsId);
     request.recipientPlayerIds = playerIds;
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [goods, price, section, count = playerIds.size()](const auto&) {
-        for (std::size_t i = 0; i < count; ++i)
-            LogGift(*goods, price, section == GiftAddressees::ClanMembers ? "ClanMember" : "Friend");
-    });
+    Ask(Account::Instance(), request, success, failure, {},
+        [goods, price, section, count = playerIds.size()](const auto&) {
+            for (std::size_t i = 0; i < count; ++i)
+                LogGift(*goods, price, section == GiftAddressees::ClanMembers ? "ClanMember" : "Friend");
+        });
 }
 
-void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {
+void ShopActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {
     Meta::ClaimSalePassRequest request;
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
     const Answered<Meta::ClaimSalePassRequest> claimed =
-        [this, success](const Meta::ClaimSalePassRequest::Response& response) {
+        [success](const Meta::ClaimSalePassRequest::Response& response) {
             success();
-            Init(response.account, true);
+            Account::Instance().Init(response.account, true);
         };
-    Ask(*this, request, claimed, failure,
+    Ask(Account::Instance(), request, claimed, failure,
         {.snapshot = Snapshot::None, .complaint = Engine::Format("ClaimSalePass {0}, error: ", salePass.name)});
 }
 
-void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
+void ShopActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
     Meta::ClaimBonusRequest request;
     request.productPlacementId = bonus.ProductPlacementId();
-    Ask(*this, request, success, failure,
+    Ask(Account::Instance(), request, success, failure,
         {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)},
         [id = bonus.id](const auto&) { Report("ClaimBonusProduct", {{"productPlacementId", id}}); });
 }
 
-void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success,
-                                   Refused<Meta::ConvertIntelsRequest> failure) {
+void ShopActions::ConvertIntels(const IntelSet& set, int amount, Done success,
+                                Refused<Meta::ConvertIntelsRequest> failure) {
     if (amount <= 0)
         return failure(Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
     const Price& price = set.ActualPrice();
@@ -498,7 +503,7 @@ void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success
     } else {
         request.softCurrencyToSpent = total;
     }
-    Ask(*this, request, success, failure);
+    Ask(Account::Instance(), request, success, failure);
 }
 
 } // namespace Game

@@ -12,6 +12,7 @@ struct BuyModuleForIntelRequest;
 struct BuyTalentNodeForIntelRequest;
 struct ChangeCollectibleWeaponRequest;
 struct ChangeHatRequest;
+struct ChangeNameRequest;
 struct ChangeTalentsRequest;
 struct EquipEmotionRequest;
 struct MountModuleRequest;
@@ -43,6 +44,9 @@ public:
     virtual void ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
                                            Done success = {},
                                            Refused<Meta::ChangeCollectibleWeaponRequest> failure = {});
+    virtual void ChangeName(const std::string& name, Done success = {}, Refused<Meta::ChangeNameRequest> failure = {});
+    // The default one for a player without a name.
+    static const std::string& PrepareName(const std::string& name);
     virtual void ChangeAvatar(Data::AvatarId id, Done success = {}, Done failure = {});
     virtual void ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success = {}, Done failure = {});
     virtual void ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success = {},

@@ -1,8 +1,8 @@
 #include "account/PositionInTopContainer.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
 #include "account/PlayerLocal.h"
+#include "account/ServiceActions.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/world/Time.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -23,7 +23,7 @@ constinit const PlayerLocal<Place> place;
 void PositionInTopContainer::GetPositionInRating(
     Engine::Action<int> success, Engine::Action<std::optional<Meta::GetTopPositionRequest::ResponseType>> failure,
     bool force) {
-    AccountActions& account = AccountActions::Instance();
+    const Account& account = Account::Instance();
     const double now = Engine::Time::UtcNow();
     const bool isKnown = !force && place->position > 0 && now - place->askedAt <= UPDATE_PLACE_IN_RATING_TIMER &&
                          account.Rating() == place->askedAtRating;
@@ -31,7 +31,7 @@ void PositionInTopContainer::GetPositionInRating(
         return success(LaunchParams::WithoutMeta() ? 1 : place->position);
     place->askedAt = now;
     place->askedAtRating = account.Rating();
-    account.GetTopPosition(
+    ServiceActions::Instance().GetTopPosition(
         {},
         [success](int position) {
             place->position = position;

@@ -59,7 +59,7 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
                 BattleAnalytics::TrackAssist();
         }
         if (NetworkEnviroment::IsServer() && !battle.IsGameFinished && battle.Tracker())
-            battle.Tracker()->LogEntry(std::make_shared<LogEntry::AssistsLogEntry>(*assist.character, victim));
+            battle.Tracker()->LogAssist(*assist.character, victim);
     }
 }
 

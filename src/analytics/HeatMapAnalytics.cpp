@@ -1,7 +1,7 @@
 #include "analytics/HeatMapAnalytics.h"
 
-#include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "battle/LogEntries.h"
 #include "characters/Character.h"
 #include "core/text/UnixTime.h"
 #include "engine/device/Storage.h"

@@ -3,6 +3,7 @@
 #include "analytics/HeatMapAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/LogEntries.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -11,7 +12,10 @@
 #include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "engine/base/Recycled.h"
+#include "engine/reflect/Reflect.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/damage/ImpactDealer.h"
 
 namespace Game {
 
@@ -154,6 +158,53 @@ BattleRoyaleLootBoxOpenEntry::BattleRoyaleLootBoxOpenEntry(const Character* coll
 void BattleHistory::LogEntry(Entry entry) {
     if (!BattleManager::Instance()->IsGameFinished && log.size() <= MaxLogSize)
         log.push_back(std::move(entry));
+}
+
+namespace {
+
+// For what is logged all the time.
+template <class Entry, class... Args>
+std::shared_ptr<Entry> NewEntry(const Args&... args) {
+    return std::allocate_shared<Entry>(Engine::RecyclingAllocator<Entry>(), args...);
+}
+
+} // namespace
+
+void BattleTracker::LogSpawn(const Character& character) {
+    LogEntry(std::make_shared<Game::LogEntry::SpawnLogEntry>(character));
+}
+
+void BattleTracker::LogKill(const Character& target, const ImpactDealer& dealer, bool isRevenge) {
+    LogEntry(std::make_shared<Game::LogEntry::KillLogEntry>(target, dealer, isRevenge));
+}
+
+void BattleTracker::LogAssist(const Character& assistant, const Character& target) {
+    LogEntry(std::make_shared<Game::LogEntry::AssistsLogEntry>(assistant, target));
+}
+
+void BattleTracker::LogAction(const Character& character, PlayerActionInputType action, Data::AbilityId ability) {
+    LogEntry(NewEntry<Game::LogEntry::GameActionLogEntry>(character, action, ability));
+}
+
+void BattleTracker::LogEntering(const Character& character, Data::ControllableType type) {
+    LogEntry(NewEntry<Game::LogEntry::EnterControllableLogEntry>(character, type));
+}
+
+void BattleTracker::LogMoneyCase(const Character& holder, GameTime duration) {
+    LogEntry(std::make_shared<Game::LogEntry::MoneyCaseHeldLogEntry>(holder, duration));
+}
+
+void BattleTracker::LogItem(const Character* collector, Data::BattleCollectibleItemId item, const Character* lastOwner,
+                            bool firstInMatch) {
+    LogEntry(std::make_shared<Game::LogEntry::ItemCollectLogEntry>(collector, item, lastOwner, firstInMatch));
+}
+
+void BattleTracker::LogEasterBunny(const Character* finder) {
+    LogEntry(std::make_shared<Game::LogEntry::EasterBunnyFoundLogEntry>(finder));
+}
+
+void BattleTracker::LogLootBox(const Character* collector, Data::BoxType box) {
+    LogEntry(std::make_shared<Game::LogEntry::BattleRoyaleLootBoxOpenEntry>(collector, box.Value()));
 }
 
 void BattleTracker::LogEntry(BattleHistory::Entry entry) {

@@ -33,6 +33,7 @@
 #include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/BattleSounds.h"
 #include "characters/visual/CreativeMode.h"
 #include "config/ids/IdExtensions.h"
@@ -60,6 +61,7 @@
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
+#include "session/GameMessages.h"
 #include "social/Group.h"
 
 #include <algorithm>

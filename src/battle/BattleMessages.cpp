@@ -9,6 +9,7 @@
 #include "battle_net/peers/ServerEntity.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/startup/LaunchParams.h"

@@ -9,6 +9,7 @@
 #include "content/loot/UniversalLootId.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/world/Time.h"
+#include "session/GameMessages.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
@@ -45,12 +46,16 @@ void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message) {
     Offer(respawnDelay - onTheWay.InSeconds(), message.GetData());
 }
 
+void BattleUIHelper::HandleSelectLoot(const SelectLootMessage& message) {
+    Offer(message.GetData());
+}
+
 void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player,
                                                Character* killer) {
     Offer(respawnDelay, SelectPresetMessage::CreateDataForPlayer(player, killer));
 }
 
-void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& data) {
+void BattleUIHelper::Offer(float respawnDelay, const PresetChoice& data) {
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
     _isChoiceOffered = true;
@@ -59,7 +64,7 @@ void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& 
 }
 
 // Of what he has found, only that is shown which he still carries.
-void BattleUIHelper::Offer(SelectLootMessage::Data loot) {
+void BattleUIHelper::Offer(LootChoice loot) {
     if (const Character* character = BattleManager::Instance()->LocalCharacter())
         std::erase_if(loot.currentLoot, [character](const UniversalLootId& id) { return !Carries(*character, id); });
     OnSelectLoot.Raise(loot);

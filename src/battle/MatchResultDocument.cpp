@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/MatchResultHelper.h"
 #include "core/text/StringUtils.h"
 #include "engine/json/FieldsJson.h"

@@ -5,6 +5,7 @@
 #include "characters/Character.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "bots/Grid.h"
-#include "characters/input/PlayerInput.h"
 
 namespace Game {
 class Character;
-}
+struct PlayerActionInput;
+} // namespace Game
 
 namespace Game::AI {
 

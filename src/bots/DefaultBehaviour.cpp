@@ -12,6 +12,7 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"

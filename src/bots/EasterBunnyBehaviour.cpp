@@ -47,7 +47,7 @@ void EasterBunnyBehaviour::ProcessHit(const Game::Character* finder) {
         _retreat = StartRoutine(Retreat());
     BattleTracker* tracker = BattleManager::Instance()->Tracker();
     if (tracker && !std::exchange(_isBattleHistoryLogged, true))
-        tracker->LogEntry(std::make_shared<LogEntry::EasterBunnyFoundLogEntry>(finder));
+        tracker->LogEasterBunny(finder);
 }
 
 Engine::Routine EasterBunnyBehaviour::Retreat() {

@@ -11,6 +11,7 @@
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
 #include "weapons/AbstractWeapon.h"

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
 #include "weapons/AbstractWeapon.h"

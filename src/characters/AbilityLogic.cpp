@@ -10,6 +10,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/PlayerActionInputType.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
@@ -164,7 +165,7 @@ void DashLogic::OnStart(int& freeNetworkId) {
 void DashLogic::Use(const AbilityParamsInputModifier& input) {
     _ability->Use(*_c, 1, input);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Dash));
+        tracker->LogAction(*_c, PlayerActionInputType::Dash);
 }
 
 void DashLogic::OnRevive() {

@@ -13,6 +13,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/CharacterInputSequence.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/input/PressQueue.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"

@@ -10,16 +10,7 @@ namespace Game {
 
 class AbstractAbility;
 class PressQueue;
-
-enum class PlayerActionInputType : std::uint8_t {
-    Action = 0,
-    Context = 1,
-    Crouch = 2,
-    Dash = 3,
-    Reload = 4,
-    Switch = 5,
-    ControllableAbility = 6
-};
+struct PlayerActionInput;
 
 // A stick on the screen, or of a gamepad.
 struct StickState {

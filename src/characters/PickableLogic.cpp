@@ -79,8 +79,7 @@ void PickableLogic::Drop(PickableItem& item) {
     BattleManager* battle = BattleManager::Instance();
     if (BattleTracker* tracker = battle ? battle->Tracker() : nullptr;
         tracker && item.Type() == PickableItemType::MoneyCase)
-        tracker->LogEntry(
-            std::make_shared<LogEntry::MoneyCaseHeldLogEntry>(*_c, NetworkEnviroment::Now() - item.pickTime));
+        tracker->LogMoneyCase(*_c, NetworkEnviroment::Now() - item.pickTime);
     std::erase(_pickableItems, &item);
     item.Drop();
     OnItemDropped.Raise(item);

@@ -68,7 +68,7 @@ struct RefusalOf<Request> {
 // told why it was refused:
 //
 //     Operation<Meta::BuyHatRequest>{.question = text, .refusals = {{Result::PriceChanged, Say("dialog_price")}}}.Run(
-//         [=](auto done, auto refused) { AccountActions::Instance().BuyHat(id, currency, price, done, refused); });
+//         [=](auto done, auto refused) { LoadoutActions::Instance().BuyHat(id, currency, price, done, refused); });
 template <class Request>
 struct Operation {
     using Result = typename RefusalOf<Request>::Type;

@@ -1,7 +1,7 @@
 #include "launch/LaunchLogic.h"
 
-#include "account/AccountActions.h"
 #include "account/LastSeenAccount.h"
+#include "account/ServiceActions.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
 #include "analytics/ServerAnalytics.h"
@@ -270,7 +270,7 @@ void LaunchLogic::ConnectToMetaServer() {
     RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([](const RegionPrioritiesCalculator::Ranks& ranks) {
         if (Meta::ServerConnection::Instance()->IsUseless())
             return;
-        AccountActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
+        ServiceActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
         RegionPrioritiesConfig::Instance().UpdateRegionPriorities(ranks);
         Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
     });

@@ -13,7 +13,7 @@ using Meta::TournamentMatchChoice, Meta::TournamentMatchChoiceType;
 namespace {
 
 template <class Request>
-void Send(const Request& request, const Tournament::Success& success, const Tournament::Failure& failure) {
+void AskForSeries(const Request& request, const Tournament::Success& success, const Tournament::Failure& failure) {
     Meta::ServerConnection::Ask<Request>(
         request, [success](typename Request::Response& response) { success(response.tournamentMatchSeries); }, failure);
 }
@@ -30,7 +30,7 @@ bool HasChoice(const Meta::TournamentMatch* match, TournamentMatchChoiceType typ
 void Tournament::GetTournamentMatchSeries(const std::string& secret, Success success, Failure failure) {
     Meta::GetTournamentMatchSeriesRequest request;
     request.secret = secret;
-    Send(request, success, failure);
+    AskForSeries(request, success, failure);
 }
 
 void Tournament::MakeTournamentMatchSeriesChoice(const std::string& secret, const Choice& choice, Success success,
@@ -49,7 +49,7 @@ void Tournament::MakeTournamentMatchSeriesChoice(const std::string& secret, cons
         request.abilityId = ability->abilityId;
     else if (const auto* weapons = std::get_if<WeaponClassFilterBanChoice>(&choice))
         request.weaponClassFilter = weapons->weaponClassFilter;
-    Send(request, success, failure);
+    AskForSeries(request, success, failure);
 }
 
 bool TournamentMatchExtensions::IsHeroBanned(const Meta::TournamentMatch* match, Data::HeroId id) {

@@ -17,6 +17,7 @@
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
 #include "meta/messages/MatchRecords.h"
+#include "session/GameMessages.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ServerRespawnState.h"
 

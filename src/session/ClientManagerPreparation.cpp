@@ -19,6 +19,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "meta/messages/MatchResults.h"
+#include "session/GameMessages.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"

@@ -1,11 +1,13 @@
 // How a match ends: by its result, or because the player or a server leaves.
 #include "session/ClientManager.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/AccountSnapshot.h"
+#include "account/ClaimActions.h"
 #include "account/KitReward.h"
 #include "account/PaidOrder.h"
 #include "account/PlayerPrefs.h"
+#include "account/ServiceActions.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
 #include "battle/MatchResultHelper.h"
@@ -104,7 +106,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
             ForgetUnpaid(id);
         session.OnTrainingPaid.Raise(pay, brought);
     };
-    AccountActions::Instance().ClaimTrainingCash(
+    ClaimActions::Instance().ClaimTrainingCash(
         document, cash, [tell, cash] { tell(Paid, cash); },
         [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
 }
@@ -123,7 +125,7 @@ Meta::MatchDoneEvent TakeOut(std::unique_ptr<Meta::MatchDoneEvent>& result) {
     const std::string& letter = event->inboxMessageId;
     PlayerPrefs::SetString(shownResult, letter);
     if (!letter.empty() && HasMorePages(*event))
-        AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, letter,
+        ServiceActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, letter,
                                                            Meta::InboxMessageStateTransition::Read);
     else
         InboxMessage::DeleteNotSeenRewardsMessage(letter);

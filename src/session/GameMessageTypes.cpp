@@ -22,6 +22,7 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/IKLogic.h"
 #include "session/GameMessages.h"
+#include "session/InputMessages.h"
 #include "session/SyncTimestampVarComponent.h"
 #include "weapons/SyncAbstractWeaponComponent.h"
 #include "weapons/WeaponTriggers.h"

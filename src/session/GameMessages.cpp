@@ -79,13 +79,4 @@ void GameResultMessage::Fields(Vexnet::Wire& wire) {
     killerData.Fields(wire);
 }
 
-void HeroAbilityMessage::Fields(Vexnet::Wire& wire) {
-    wire.Int(abilityType, 0, static_cast<int>(TriggerHeroAbilityComponent::AbilityType::Count));
-    wire.Bool(abilityParamsInputModifier.isActive);
-    // Unlike with the buttons, its aim travels in any case.
-    wire.Float(abilityParamsInputModifier.direction.x, 6, -1, 1);
-    wire.Float(abilityParamsInputModifier.direction.y, 6, -1, 1);
-    wire.Float(abilityParamsInputModifier.power, 6, 0, 1);
-}
-
 } // namespace Game

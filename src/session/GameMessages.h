@@ -1,14 +1,9 @@
 #pragma once
 
 #include "battle/BattleManager.h"
-#include "battle/HeroTriggers.h"
-#include "battle/KillerData.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/Message.h"
-#include "characters/input/PlayerInput.h"
-#include "content/loot/UniversalLootId.h"
-
-#include <map>
+#include "session/Choices.h"
 
 // The messages of a match beside the states of its objects. Game times are in ms.
 namespace Game {
@@ -18,14 +13,7 @@ class SelectPresetMessage : public Vexnet::Message<SelectPresetMessage> {
 public:
     static int Number();
     static constexpr int MAX_PRESETS_COUNT = 10;
-
-    // What the interface shows of it.
-    struct Data {
-        KillerData killerData;
-        int time = 0; // game time at which the choice was offered; 0 without a message
-        int activePresetIndex = 0;
-        std::vector<std::uint8_t> isPresetBlocked;
-    };
+    using Data = PresetChoice;
 
     Data GetData() const { return {killerData, time, activePresetIndex, isPresetBlocked}; }
     // Where there is no message, since the match is decided here.
@@ -51,11 +39,6 @@ protected:
     void Fields(Vexnet::Wire& wire) override { wire.Int(presetIndex, 0, SelectPresetMessage::MAX_PRESETS_COUNT); }
 };
 
-// Which hero each player of a team uses, by player id.
-struct RespawnState {
-    std::map<std::string, Data::HeroId> usedHeroes;
-};
-
 class UpdateRespawnStateMessage : public Vexnet::Message<UpdateRespawnStateMessage> {
 public:
     static int Number();
@@ -72,14 +55,7 @@ public:
     static constexpr int MAX_LOOT_COUNT = 7;
     static constexpr int CURRENT_LOOT_COUNT = 32;
 
-    struct Data {
-        bool CanSelectMultipleLoot() const { return !lootedPlayerId.empty() && possibleLoot.size() > 1; }
-
-        std::vector<UniversalLootId> possibleLoot;
-        std::vector<UniversalLootId> currentLoot;
-        GameTime lockTimestamp;
-        std::string lootedPlayerId; // whose things they were, if anybody's
-    };
+    using Data = LootChoice;
 
     Data GetData() const { return {possibleLoot, currentLoot, lockTime, lootedPlayerId}; }
 
@@ -163,24 +139,6 @@ protected:
     void Fields(Vexnet::Wire& wire) override { wire.DataId(patchId); }
 };
 
-class PlayerInputMessage : public Vexnet::Message<PlayerInputMessage> {
-public:
-    static int Number();
-    PlayerInput input;
-
-protected:
-    void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
-};
-
-class PlayerActionInputMessage : public Vexnet::Message<PlayerActionInputMessage> {
-public:
-    static int Number();
-    PlayerActionInput input;
-
-protected:
-    void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
-};
-
 class HeroEmotionMessage : public Vexnet::Message<HeroEmotionMessage> {
 public:
     static int Number();
@@ -188,17 +146,6 @@ public:
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.DataId(heroEmotionId); }
-};
-
-// The player asks for one of his abilities.
-class HeroAbilityMessage : public Vexnet::Message<HeroAbilityMessage> {
-public:
-    static int Number();
-    TriggerHeroAbilityComponent::AbilityType abilityType{};
-    AbilityParamsInputModifier abilityParamsInputModifier;
-
-protected:
-    void Fields(Vexnet::Wire& wire) override;
 };
 
 class CheatMessage : public Vexnet::Message<CheatMessage> {

@@ -1,6 +1,6 @@
 #include "session/RegionPrioritiesConfig.h"
 
-#include "account/AccountActions.h"
+#include "account/ServiceActions.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
@@ -81,7 +81,7 @@ void RegionPrioritiesConfig::SendChangeRegionRequest(bool turnManual, std::vecto
     if (turnManual)
         for (const std::string& name : chosen)
             priorities.emplace_back(name, 1);
-    AccountActions::Instance().UpdateRegionPriorities(priorities, true, callback);
+    ServiceActions::Instance().UpdateRegionPriorities(priorities, true, callback);
 }
 
 } // namespace Game

@@ -10,6 +10,7 @@
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+#include "session/GameMessages.h"
 
 #include <algorithm>
 #include <functional>

@@ -1,10 +1,13 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "battle/BattleManager.h"
+#include "session/Choices.h"
 
 namespace Game {
 
 class HeroData;
+class PresetSelectedMessage;
+class UpdateRespawnStateMessage;
 
 // Keeps a team from having the same hero twice, where the match is decided.
 class ServerRespawnState {

@@ -1,9 +1,10 @@
 #include "shop/PurchaseHelper.h"
 
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
 #include "account/KitReward.h"
 #include "account/PaidOrder.h"
 #include "account/Passes.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
@@ -157,9 +158,9 @@ struct UnheardPurchases {
 
 const Engine::WorldLocal<UnheardPurchases> unheardPurchases;
 
-using Order = Engine::Action<const Account::Rewarded&, const AccountActions::BuyRefused&>;
+using Order = Engine::Action<const Account::Rewarded&, const ShopActions::BuyRefused&>;
 
-void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, const AccountActions::BuyRefused& failure,
+void OrderUntilAnswered(const Order& order, const Account::Rewarded& success, const ShopActions::BuyRefused& failure,
                         const Engine::Action<>& heard) {
     // Where only the answer was lost, the account counts it with the next login, and the inbox shows what it brought.
     const auto askAgain = [=] {
@@ -287,9 +288,9 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         };
         const Order order = [purchase, source = options.analyticsSourceType](const auto& success, const auto& failure) {
             if (purchase->IsProductPlacementPurchase())
-                AccountActions::Instance().BuyProductPlacement(*purchase, success, failure, source);
+                ShopActions::Instance().BuyProductPlacement(*purchase, success, failure, source);
             else
-                AccountActions::Instance().BuyPurchaseable(*purchase, success, failure);
+                ShopActions::Instance().BuyPurchaseable(*purchase, success, failure);
         };
         if (price.type != Meta::Currency::Real)
             return order(bought, refused);
@@ -330,13 +331,13 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
         success();
     };
     ClaimOf(bonus, show).Run([&bonus](auto done, auto refused) {
-        AccountActions::Instance().ClaimBonusProduct(bonus, done, refused);
+        ShopActions::Instance().ClaimBonusProduct(bonus, done, refused);
     });
 }
 
 void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& success) {
     ClaimOf(salePass, success).Run([&salePass](auto done, auto refused) {
-        AccountActions::Instance().ClaimSalePass(salePass, done, refused);
+        ShopActions::Instance().ClaimSalePass(salePass, done, refused);
     });
 }
 
@@ -346,7 +347,7 @@ void PurchaseHelper::TryToClaimPeriodicReward() {
         UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true,
                                                         .otherwise = Say("str_marathon_error_reward_not_available")},
         look.kitOpeningVisual.For(TextsManager::GetText("shop_periodic_reward_name")),
-        [](auto given, auto refused) { AccountActions::Instance().ClaimPeriodicReward(given, refused); },
+        [](auto given, auto refused) { ClaimActions::Instance().ClaimPeriodicReward(given, refused); },
         &look.rewardDoublerSettings);
 }
 
@@ -369,7 +370,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
             given(rewards);
             finish();
         };
-        AccountActions::Instance().ActivatePromocode(code, activated, refused);
+        ClaimActions::Instance().ActivatePromocode(code, activated, refused);
     };
     UI::ClaimRewards(
         activation,

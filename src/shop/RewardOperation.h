@@ -17,7 +17,7 @@ namespace Game::UI {
 // An operation that brings rewards: they are shown in their box once the server has given them.
 //
 //     ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{}, visual,
-//                  [](auto given, auto refused) { AccountActions::Instance().ClaimDailyReward(given, refused); });
+//                  [](auto given, auto refused) { ClaimActions::Instance().ClaimDailyReward(given, refused); });
 template <class Request, class Ask>
 void ClaimRewards(const Operation<Request>& operation, const KitOpeningVisual& visual, Ask ask,
                   const RewardDoublerSettings* doubler = nullptr) {

@@ -1,12 +1,12 @@
 #include "shop/VipShopData.h"
 
+#include "account/ClaimActions.h"
 #include "engine/reflect/Needed.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -57,7 +57,7 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
             given(rewards);
             onSuccess();
         };
-        AccountActions::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
+        ClaimActions::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
     };
     UI::ClaimRewards(claim, _vipShopTree.KitOpeningData(), ask);
 }

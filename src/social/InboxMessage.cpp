@@ -1,6 +1,6 @@
 #include "social/InboxMessage.h"
 
-#include "account/AccountActions.h"
+#include "account/ServiceActions.h"
 #include "core/text/StringDataParser.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
@@ -116,7 +116,7 @@ void InboxMessage::DeleteNotSeenRewardsMessage(const std::string& messageId) {
     const auto removed = [messageId](const auto&, const auto&) {
         InboxMessageStorage::RemoveEverywhere(messageId);
     };
-    AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
+    ServiceActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
                                                        Meta::InboxMessageStateTransition::Delete, removed);
 }
 

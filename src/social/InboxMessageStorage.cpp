@@ -1,7 +1,8 @@
 #include "social/InboxMessageStorage.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/PlayerPrefs.h"
+#include "account/ServiceActions.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -154,7 +155,7 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
 
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
     const PagePlace last = _pages.empty() || _isRenewing ? PagePlace() : _pages.back();
-    AccountActions::Instance().GetInboxMessages(
+    ServiceActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
         [this, success, list = _listsBegun](const std::vector<InboxMessage>& messages) {
             success();
@@ -228,7 +229,7 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
 void InboxMessageStorage::SendUpdateState(
     Meta::InboxMessageStateTransition transition, Engine::Action<const std::vector<Meta::KitReward>&> success,
     Engine::Action<Meta::Refusal<Meta::UpdateInboxMessagesStateByTypeRequest>> failure) {
-    AccountActions::Instance().UpdateInboxMessagesStateByType(
+    ServiceActions::Instance().UpdateInboxMessagesStateByType(
         _inboxType, transition,
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
             ClearMessages();

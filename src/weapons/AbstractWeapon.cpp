@@ -368,6 +368,7 @@ void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
 
 void AbstractWeapon::Attack(Character* owner, GameTime time) {
     BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
+    const float late = -_fireCooldownRemainder;
     _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
     _prevUpdateTime = Engine::Time::Now();
     _fireCooldownRemainder = 0;
@@ -380,8 +381,9 @@ void AbstractWeapon::Attack(Character* owner, GameTime time) {
     MakeAttack(owner, time);
     if (!NetworkEnviroment::IsServer()) {
         ShowMuzzleFlash(owner);
-        if (_audioPlayer)
-            _audioPlayer->Play();
+        const auto* sound = _audioPlayer ? _audioPlayer->Play() : nullptr;
+        if (sound && sound->clip)
+            sound->clip->BeginEarlier(late);
         PlayHapticShotEffect(owner);
     }
     LastShotTiming = NetworkEnviroment::Now();

@@ -8,6 +8,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/PlayerActionInput.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "engine/assets/Assets.h"

@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "characters/AbilityLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "content/ReadRecord.h"
 #include "weapons/ShootingRange.h"
 

@@ -20,6 +20,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"

@@ -15,6 +15,7 @@
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/vehicles/RollingBall.h"

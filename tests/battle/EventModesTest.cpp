@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/TestMatch.h"
 #include "battle/events/DanceFloor.h"
 #include "battle/events/EasterBattleRoyaleLogic.h"
@@ -12,6 +13,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/AimLogic.h"

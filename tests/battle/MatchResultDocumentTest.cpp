@@ -1,3 +1,4 @@
+#include "battle/LogEntries.h"
 #include "battle/MatchResultHelper.h"
 
 #include <gtest/gtest.h>

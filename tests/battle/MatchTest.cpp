@@ -4,6 +4,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/heroes/HeroData.h"
 #include "engine/graphics/Display.h"

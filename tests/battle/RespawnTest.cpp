@@ -4,6 +4,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/MissionType.h"
+#include "session/GameMessages.h"
 #include "weapons/ShootingRange.h"
 
 #include <set>

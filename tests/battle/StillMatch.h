@@ -6,6 +6,7 @@
 #include "battle_net/TimeManager.h"
 #include "characters/InputLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/json/FieldsJson.h"
 

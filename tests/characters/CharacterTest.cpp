@@ -1,4 +1,5 @@
 #include "battle/BattleHistory.h"
+#include "battle/LogEntries.h"
 #include "battle/ShipLogic.h"
 #include "characters/AbilityLogic.h"
 #include "characters/CharacterCapsule.h"
@@ -11,6 +12,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/input/CharacterInputSequence.h"
+#include "characters/input/PlayerActionInput.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"

@@ -10,6 +10,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleWheel.h"
 #include "engine/assets/Assets.h"

@@ -1,5 +1,6 @@
 #include "battle/TestMatch.h"
 #include "characters/InputLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "engine/device/Device.h"

@@ -12,6 +12,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/vehicles/VehicleSeats.h"

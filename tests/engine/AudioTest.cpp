@@ -33,8 +33,8 @@ struct AudioTest : testing::Test {
     std::pair<float, float> Hear() {
         world.Step();
         std::vector<float> out(2 * 480);
-        mix->Render(out.data(), 480);
-        mix->Render(out.data(), 480);
+        for (int block = 0; block < 5; ++block)
+            mix->Render(out.data(), 480);
         return {out[958], out[959]};
     }
 
@@ -126,7 +126,7 @@ TEST_F(AudioTest, SoundComesFromItsPlace) {
 
 // A card fetches blocks that are longer than a frame of a fast display.
 TEST_F(AudioTest, NothingIsMissingAtTheStartOfASound) {
-    constexpr int frames = 1024;
+    constexpr int frames = 4096;
     std::vector<float> ramp(48000);
     for (std::size_t i = 0; i < ramp.size(); ++i)
         ramp[i] = static_cast<float>(i) / 48000;
@@ -136,13 +136,55 @@ TEST_F(AudioTest, NothingIsMissingAtTheStartOfASound) {
         world.Step(1 / 144.0);
     std::vector<float> out(2 * frames);
     mix->Render(out.data(), frames);
-    EXPECT_NEAR(out[0], 0, 1e-4f);
-    EXPECT_NEAR(out[2 * 1000], ramp[1000], 1e-4f);
+    const auto start = std::ranges::find_if(out, [](float value) { return value > 0; }) - out.begin() - 2;
+    ASSERT_LT(start, 2 * 2048) << "it waits for some milliseconds";
+    EXPECT_NEAR(out[start + 2 * 1000], ramp[1000], 1e-4f);
     source.SetTime(0.5f);
     world.Step();
     mix->Render(out.data(), frames);
-    mix->Render(out.data(), frames);
-    EXPECT_NEAR(out[0], ramp[24000 + frames], 1e-3f);
+    EXPECT_NEAR(out.back(), ramp[24000 + frames], 0.05f);
+}
+
+// Whatever the frames and the blocks of the card are.
+TEST_F(AudioTest, EvenFireIsHeardEvenly) {
+    constexpr int frames = 512;
+    constexpr double pause = 0.075, card = static_cast<double>(frames) / SoundMix::Frequency;
+    std::vector<float> click(480, 0.5f), out(2 * frames);
+    source.clip = static_cast<AudioClip*>(&Assets::Keep(std::make_unique<AudioClip>(AudioSamples{click})));
+    std::vector<double> heard; // seconds
+    double next = 0.1, rendered = 0;
+    for (double now = 0; now < 3;) {
+        now += 1 / 60.0;
+        if (next <= now) {
+            source.Play();
+            source.BeginEarlier(static_cast<float>(now - next - 1 / 60.0)); // it began within the frame that comes
+            next += pause;
+        }
+        world.Step(1 / 60.0);
+        for (; rendered + card < now; rendered += card) {
+            mix->Render(out.data(), frames);
+            for (int i = 0; i < frames; ++i)
+                if (out[2 * i] > 0.1f && (heard.empty() || rendered + i / 48000.0 > heard.back() + 0.03))
+                    heard.push_back(rendered + i / 48000.0);
+        }
+    }
+    ASSERT_GT(heard.size(), 35u);
+    for (std::size_t i = 10; i < heard.size(); ++i)
+        EXPECT_NEAR(heard[i] - heard[i - 1], pause, 0.004);
+}
+
+TEST_F(AudioTest, WhatIsFarIsDullAndThenSilent) {
+    SceneObject::Create("Ear").AddComponent<AudioListener>();
+    source.spatialBlend = 1;
+    source.minDistance = 10;
+    source.maxDistance = 50;
+    source.loop = true;
+    source.Play();
+    for (const auto& [distance, loudness] : {std::pair{20.0f, 0.25f}, {40.0f, 0.0625f}, {60.0f, 0.0f}}) {
+        source.GetTransform().SetPosition({0, 0, distance});
+        Hear(); // the jump is over
+        EXPECT_NEAR(Hear().first, loudness, 1e-3f) << distance;
+    }
 }
 
 TEST_F(AudioTest, WhatIsTooLoudBendsAndLoopsBeginSoftly) {

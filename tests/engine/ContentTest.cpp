@@ -127,6 +127,10 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
          "bad.json, line 2: \"Arch\" stands here for the second time"},
         {"{ \"class\": \"(anonymous namespace)::Unit\",\n \"limit\": 1,\n \"limit\": 2 }",
          "bad.json, line 3: \"limit\" stands here for the second time"},
+        {"{ \"ParticleSystem\": {\n \"startColor\": [1, 0.8, 0.2, 1] } }",
+         "bad.json, line 2: a list gives the fields of Engine::ParticleColor in their order, and \"color\" is no "
+         "number: "
+         "write {\"color\": ...}"},
         {"{ \"rect\": [0, 0, 10] }", "bad.json, line 1: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
     };
     for (const auto& [text, error] : cases) {
@@ -137,6 +141,17 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
         EXPECT_EQ(Assets::Load("bad"), nullptr);
         EXPECT_THAT(fresh.Errors(), testing::Contains(testing::HasSubstr(error)));
     }
+}
+
+TEST_F(ContentTest, WhoeverNeedsATemplateHearsWhatIsWrongWithIt) {
+    Write("part", "{\n \"Nobody\": {} }");
+    Write("whole", "{ \"children\": { \"Part\": { \"template\": \"part\" } } }");
+    const std::pair<const char*, const char*> cases[] = {{"whole", "part.json, line 2"}, {"nowhere", "\"nowhere\""}};
+    for (const auto& [path, reason] : cases)
+        for (int i = 0; i < 2; ++i) // also when it is known already
+            EXPECT_THAT([path] { Assets::LoadTemplate(path); },
+                        testing::ThrowsMessage<std::exception>(testing::HasSubstr(reason)));
+    world.ForgetLog();
 }
 
 TEST_F(ContentTest, NamesThatNoFileCanHaveAreMistakesLikeOthers) {

@@ -28,6 +28,7 @@
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "meta/MessageTypes.h"
 #include "meta/Wire.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/AccountSnapshot.h"

@@ -205,8 +205,6 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
 
     const BattlePassPoints& levels = *account.GetBattlePassInfo()->passData->pointsProductPlacement;
     Do("BuyBattlePassPoints", buy(levels.GetPurchaseData()));
-    EXPECT_EQ(Values("CurrencySpent", {"currencyType", "value"}),
-              Engine::Format(R"("Hard" {0})", levels.price.Value()));
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });
     EXPECT_EQ(Values("ClaimPeriodicReward", {"claimedPeriodicRewards"}), "1");

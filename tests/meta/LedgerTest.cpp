@@ -12,6 +12,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <sstream>
 #include <thread>
 
 namespace {
@@ -38,7 +39,44 @@ std::string Replaced(std::string text, std::string_view old, std::string_view wi
     return text;
 }
 
+// Takes the names of a record's own fields from what the compiler tells of it.
+struct FieldNames {
+    void operator()(const char*, const auto&...) const {}
+    void operator()(const char*, const char* indentation, const char*, const char* field, const auto&...) const {
+        if (std::string_view(indentation) == "  ")
+            names.insert(field);
+    }
+
+    std::set<std::string>& names;
+};
+
 } // namespace
+
+TEST(LedgerTest, KeepsEveryFieldOfAPlayerThatHeWouldMiss) {
+    TestWorld world;
+    AccountServer server;
+    Ledger ledger(server);
+    ServedPlayer& player = server.AddPlayer("Ilka");
+    ASSERT_TRUE(ledger.Keep());
+    std::istringstream lines(Stored(file));
+    Engine::Json page;
+    for (std::string line; std::getline(lines, line);) {
+        const Engine::Json pages = Engine::Json::Parse(line.substr(9));
+        if (const Engine::Json* found = pages.Find(player.account.playerId))
+            page = *found;
+    }
+    std::set<std::string> forgotten;
+    __builtin_dump_struct(&player, FieldNames{forgotten});
+    ASSERT_TRUE(forgotten.contains("friends"));
+    std::erase_if(forgotten, [&](const std::string& field) { return page.Find(field) != nullptr; });
+    // His clan, his account and his messages are kept in another way, the rest is about this moment.
+    EXPECT_THAT(forgotten, testing::UnorderedElementsAre(
+                               "awaitsConfiguration", "busyUntil", "clan", "connection", "devicesBefore", "goneAt",
+                               "groupId", "hasPaid", "inboxes", "isUndecided", "mayHaveChanged", "ownAccount", "search",
+                               "server", "tournamentAsTeamB", "unheard", "unheardRewards", "untoldBonus", "watchedCode",
+                               "watchesSince", "wereInboxesOpened", "worn"))
+        << "what is to outlive the server belongs into ForEachKept (servers/meta/Ledger.cpp), all else into this list";
+}
 
 TEST(LedgerTest, ReadsWhatAFileStillTells) {
     TestWorld world;

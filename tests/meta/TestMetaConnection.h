@@ -1,12 +1,10 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "meta/MessageTypes.h"
 #include "meta/ServerConnection.h"
 
-#include <algorithm>
 #include <memory>
-#include <string>
+#include <string_view>
 #include <vector>
 
 // A connection whose server is the test: it keeps what was asked, for the test to answer, and takes events. It is in
@@ -21,9 +19,7 @@ public:
 
     using Meta::ServerConnection::Send;
     void Send(std::unique_ptr<Meta::AbstractRequest> request, Meta::ResponseCallback responseCallback,
-              Meta::FailureCallback failureCallback) override {
-        _asked.push_back({std::move(request), std::move(responseCallback), std::move(failureCallback)});
-    }
+              Meta::FailureCallback failureCallback) override;
 
     // Answers the oldest request of the kind with what the call puts into the reply. Gives the request, or null when
     // there is none.
@@ -74,15 +70,7 @@ private:
         Meta::FailureCallback failure;
     };
 
-    Asked Take(Meta::RequestType type) {
-        const auto found = std::find_if(_asked.begin(), _asked.end(),
-                                        [&](const Asked& asked) { return asked.request->Type() == type; });
-        if (found == _asked.end())
-            return {};
-        Asked asked = std::move(*found);
-        _asked.erase(found);
-        return asked;
-    }
+    Asked Take(Meta::RequestType type);
 
     std::vector<Asked> _asked;
 };

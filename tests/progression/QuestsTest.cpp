@@ -1,6 +1,8 @@
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "progression/quests/QuestCounter.h"
 #include "progression/quests/QuestsPoolData.h"
 
 #include <gtest/gtest.h>
@@ -62,6 +64,7 @@ TEST(QuestsTest, NoTwoReadTheSame) {
 }
 
 TEST(QuestsTest, EveryCounterCarriesAllConditionsInAPatch) {
+    const PatchAdvice advice;
     TestWorld world;
     const std::string empty = PatchOf<QuestsPoolData>(R"({"_quests": [{}]})");
     const std::string one = PatchOf<QuestsPoolData>(R"({"_quests": [{"counters": [{"type": "CollectItem",
@@ -70,7 +73,7 @@ TEST(QuestsTest, EveryCounterCarriesAllConditionsInAPatch) {
     // Type, threshold and limit, 20 conditions, what is collected, 8 more.
     constexpr std::size_t bytes = 10 + 225 + 17 + 26;
     EXPECT_EQ((one.size() - empty.size()) / 2, bytes)
-        << "servers know these fields by their order: a new condition comes last, and its bytes are added above";
+        << "a new condition comes last, as servers know these fields by their order; its bytes are added above";
     const std::size_t start = empty.size() - 8;
     EXPECT_EQ(one.substr(start, 28), "01000000"
                                      "1D"

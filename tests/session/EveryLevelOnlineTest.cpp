@@ -1,4 +1,5 @@
 #include "battle/TestMatch.h"
+#include "characters/input/PlayerActionInput.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "session/OnlineMatch.h"

@@ -3,6 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/TestWorld.h"
 #include "session/AuthData.h"
+#include "session/InputMessages.h"
 
 #include <gmock/gmock.h>
 

@@ -3,6 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/input/PlayerInput.h"
 #include "engine/TestWorld.h"
 #include "engine/graphics/Picture.h"

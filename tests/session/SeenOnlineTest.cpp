@@ -14,6 +14,7 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleSeats.h"

@@ -10,6 +10,7 @@
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"

@@ -1,4 +1,5 @@
 #include "characters/FallLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/CanCharacterUseWeaponDisabler.h"
 #include "engine/physics/Collider.h"

@@ -245,7 +245,7 @@ bool ListMocks(std::string_view name) {
 }
 
 bool WritePieces(const std::string& path) {
-    const Engine::SceneObject* thing = Engine::Assets::LoadTemplate(path);
+    const Engine::SceneObject* thing = Engine::Assets::Load<Engine::SceneObject>(path);
     const auto* generator = thing ? thing->GetComponent<Game::BrokenObjectGenerator>() : nullptr;
     if (!generator) {
         std::fprintf(stderr, "%s has no BrokenObjectGenerator\n", path.c_str());

@@ -91,7 +91,7 @@ int main(int argc, char** argv) {
     Engine::World world;
     Engine::World::Scope scope(world);
     Engine::Assets::SetFolder(argv[1]);
-    const Engine::SceneObject* clips = Engine::Assets::LoadTemplate("devtools/cutscenes/" + level);
+    const Engine::SceneObject* clips = Engine::Assets::Load<Engine::SceneObject>("devtools/cutscenes/" + level);
     if (!clips || !Perform(world, level, *clips)) {
         std::fprintf(stderr, "%s can't be recorded: it needs a match that lasts, and clips for its actors\n", argv[2]);
         return 1;

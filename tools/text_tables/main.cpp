@@ -97,7 +97,8 @@ public:
     void Add(Language language, const Engine::Json& texts, const std::string& file, const WholeWords& words) {
         for (const auto& [key, text] : texts.Members()) {
             const auto fail = [&](std::string_view reason) {
-                throw std::runtime_error(Engine::Format("{0}, line {1}: \"{2}\" {3}", file, text.Line(), key, reason));
+                const std::string line = text.Line() > 0 ? Engine::Format(", line {0}", text.Line()) : ""; // else new
+                throw std::runtime_error(Engine::Format("{0}{1}: \"{2}\" {3}", file, line, key, reason));
             };
             LocalizationData fresh(key);
             const auto [place, isNew] = _places.try_emplace(fresh.keyHash, _records.size());
@@ -146,7 +147,12 @@ private:
     std::map<std::string, std::string> _files; // by the first word of their keys
 };
 
+// What is to be written, by file. It counts already, so that nothing is written before all of it was looked at.
+std::map<std::string, Engine::Json> changedFiles;
+
 Engine::Json ReadTexts(const std::string& file) {
+    if (const auto changed = changedFiles.find(file); changed != changedFiles.end())
+        return changed->second;
     std::string bytes, error;
     if (!Engine::Resources::LoadBytes(file, bytes))
         return {};
@@ -162,10 +168,13 @@ std::set<std::string> FilesOf(const std::string& language) {
     if (std::filesystem::exists(folder / language))
         for (const auto& entry : std::filesystem::directory_iterator(folder / language))
             files.insert("Localization/" + language + "/" + entry.path().filename().string());
+    for (const auto& [file, texts] : changedFiles)
+        if (file.starts_with("Localization/" + language + "/"))
+            files.insert(file);
     return files;
 }
 
-void BuildTables(bool mustBeComplete) {
+Texts ReadAllTexts() {
     Texts texts;
     const std::string sharedFile = "Localization/Shared.json";
     const Engine::Json shared = ReadTexts(sharedFile), allWords = ReadTexts("Localization/Words.json");
@@ -177,11 +186,15 @@ void BuildTables(bool mustBeComplete) {
             texts.Add(language, ReadTexts(file), file, words);
         texts.Add(language, shared[name], sharedFile, words);
     }
-    if (mustBeComplete) {
-        if (!texts.IsComplete(TextsManager::Languages()))
-            throw std::runtime_error("These languages show English there until somebody writes the texts.");
-        return;
-    }
+    return texts;
+}
+
+void CheckIsComplete(const Texts& texts) {
+    if (!texts.IsComplete(TextsManager::Languages()))
+        throw std::runtime_error("These languages show English there until somebody writes the texts.");
+}
+
+void BuildTables(const Texts& texts) {
     for (const Language language : TextsManager::Languages())
         LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
@@ -221,8 +234,13 @@ void WriteText(std::string key, const std::vector<std::string_view>& texts) {
         Engine::Json all = Engine::Json::Object();
         for (const auto& [other, value] : sorted)
             all.Set(other, value);
-        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary) << all.ToText(true) << '\n';
+        changedFiles[path] = std::move(all);
     }
+    const Texts all = ReadAllTexts(); // refuses what can't stand there
+    for (const auto& [path, changed] : changedFiles)
+        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary)
+            << changed.ToText(true) << '\n';
+    CheckIsComplete(all);
 }
 
 } // namespace
@@ -243,7 +261,10 @@ int main(int argc, char** argv) {
     try {
         if (writes)
             WriteText(std::string(arguments[2]), {arguments.begin() + 3, arguments.end()});
-        BuildTables(mustBeComplete || writes);
+        else if (mustBeComplete)
+            CheckIsComplete(ReadAllTexts());
+        else
+            BuildTables(ReadAllTexts());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -31,8 +31,8 @@ void EventCollectibles::Spawn(BattleCollectibleItem& itemTemplate, int count, Ra
 void EventCollectibles::ProcessPickup(const BattleCollectibleItem& item, Character& collector) {
     const BattleCollectibleItem::SyncData& data = item.syncData;
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::ItemCollectLogEntry>(
-            &collector, data.activeCollectibleId, data.ownerCharacter.Get(), !_wasFirstBattleCollectibleItemCollected));
+        tracker->LogItem(&collector, data.activeCollectibleId, data.ownerCharacter.Get(),
+                         !_wasFirstBattleCollectibleItemCollected);
     _wasFirstBattleCollectibleItemCollected = true;
     if (data.ownerCharacter && collector.Player)
         _collectInfo[collector.Player].push_back(_rate(data.activeCollectibleId, *data.ownerCharacter, collector));

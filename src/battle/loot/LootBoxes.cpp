@@ -8,6 +8,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
@@ -46,6 +47,10 @@ void AbstractBox::Unlock() {
 bool AbstractBox::IsInReach() const {
     constexpr float reach = 4;
     return !HasSomeoneInside() || Vector3::Distance(WorldPosition(), Character()->WorldPosition()) < reach;
+}
+
+void AbstractBox::ApplyActionInput(const PlayerActionInput& input) {
+    _shouldExit |= input.contextButton;
 }
 
 void AbstractBox::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -32,7 +32,7 @@ public:
                Property::SavesWeaponChange | Property::ShowAbilityAssets | Property::HideEmotionsHud |
                Property::HideInGameInfo;
     }
-    void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
+    void ApplyActionInput(const PlayerActionInput& input) override;
     bool CanEnter(const Game::Character* character) const override {
         return Controllable::CanEnter(character) && Unlocked();
     }

@@ -19,7 +19,8 @@ REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIE
         FIELD(_charRenderer, Engine::MayBeMissing), FIELD(_glowRenderer, Engine::MayBeMissing), FIELD(_allyAreaColor),
         FIELD(_enemyAreaColor), FIELD(_allyCharColor), FIELD(_enemyCharColor), FIELD(_allyGlowColor),
         FIELD(_enemyGlowColor), FIELD(_captureLoopSound, Engine::MayBeMissing),
-        FIELD(_onCaptureSound, Engine::MayBeMissing), FIELD(_captureSoundFadeInTime), FIELD(_captureSoundFadeOutTime))
+        FIELD(_onCaptureSound, Engine::MayBeMissing), FIELD(_onLossSound, Engine::MayBeMissing),
+        FIELD(_onNeutralSound, Engine::MayBeMissing), FIELD(_captureSoundFadeInTime), FIELD(_captureSoundFadeOutTime))
 REFLECT(ScorebringerControlPointVisualLogic, ControlPointVisualLogic, FIELD(_inactiveAreaColor),
         FIELD(_neutralAreaColor), FIELD(_inactiveCharColor), FIELD(_neutralCharColor), FIELD(_inactiveGlowColor),
         FIELD(_neutralGlowColor))
@@ -67,8 +68,8 @@ void ControlPointVisualLogic::PlaySounds() {
     const std::optional<AbstractActivationPoint::SyncData> last = std::exchange(_lastData, Data());
     if (!last)
         return;
-    if (_onCaptureSound && Data().state != last->state && last->state != PointState::Inactive && IsOpen())
-        _onCaptureSound->Play();
+    if (Data().state != last->state && last->state != PointState::Inactive && IsOpen())
+        Utils::AudioClipPlayer::PlayAny(ChangeSound());
     if (!_captureLoopSound)
         return;
     constexpr float breakTime = 0.1f;
@@ -81,6 +82,12 @@ void ControlPointVisualLogic::PlaySounds() {
         _captureLoopSound->Stop(_captureSoundFadeOutTime);
         _isCaptureLoopPlaying = false;
     }
+}
+
+Utils::AudioClipPlayer* ControlPointVisualLogic::ChangeSound() const {
+    if (Data().state == PointState::Activated)
+        return _onNeutralSound ? _onNeutralSound : _onCaptureSound;
+    return _onLossSound && !_controlPoint->IsCapturedByAllies(ViewerTeam()) ? _onLossSound : _onCaptureSound;
 }
 
 void ControlPointVisualLogic::OnDestroy() {

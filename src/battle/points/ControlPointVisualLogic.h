@@ -53,6 +53,8 @@ protected:
     Engine::Graphic* _charRenderer = nullptr;
 
 private:
+    Utils::AudioClipPlayer* ChangeSound() const;
+
     AbstractActivationPoint* _controlPoint = nullptr;
     Engine::AreaRenderer* _areaRenderer = nullptr;
     Engine::ShapeRenderer* _glowRenderer = nullptr;
@@ -64,7 +66,9 @@ private:
     Engine::Color _enemyGlowColor;
     Utils::AudioClipPlayer* _captureLoopSound = nullptr;
     Utils::AudioClipPlayer* _onCaptureSound = nullptr;
-    float _captureSoundFadeInTime = 0.1f; // seconds
+    Utils::AudioClipPlayer* _onLossSound = nullptr;    // in its place when the other team comes to hold it
+    Utils::AudioClipPlayer* _onNeutralSound = nullptr; // and when nobody holds it any more
+    float _captureSoundFadeInTime = 0.1f;              // seconds
     float _captureSoundFadeOutTime = 0.1f;
     std::optional<AbstractActivationPoint::SyncData> _lastData; // of the previous frame
     float _captureTimer = 0;

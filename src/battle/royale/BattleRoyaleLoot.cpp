@@ -239,7 +239,7 @@ void BattleRoyaleLootBox::ProcessBoxOpenFinished() {
     const Game::Character* opener = Character();
     AbstractLootBox::ProcessBoxOpenFinished();
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker(); tracker && isFirst)
-        tracker->LogEntry(std::make_shared<LogEntry::BattleRoyaleLootBoxOpenEntry>(opener, BoxType().Value()));
+        tracker->LogLootBox(opener, BoxType());
 }
 
 void PostMortemBox::OnEnable() {

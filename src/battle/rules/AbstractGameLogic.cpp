@@ -19,12 +19,14 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
 #include "session/ClientManager.h"
+#include "session/GameMessages.h"
 #include "session/ServerRespawnState.h"
 #include "weapons/missiles/Mine.h"
 
@@ -254,7 +256,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     AwaitInput(*player, avatar);
     TrackRevive(*player);
     if (BattleTracker* tracker = Battle().Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::SpawnLogEntry>(avatar));
+        tracker->LogSpawn(avatar);
 }
 
 void AbstractGameLogic::RebuildEnemies() {
@@ -377,7 +379,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
             target.Player->patchState.Die(killer ? &killer->patchState : nullptr, dealer.damageType, now);
         }
         if (BattleTracker* tracker = Battle().Tracker())
-            tracker->LogEntry(std::make_shared<LogEntry::KillLogEntry>(target, dealer, isRevenge));
+            tracker->LogKill(target, dealer, isRevenge);
     }
     if (TriggerKillComponent* trigger = Battle().KillTrigger()) {
         trigger->damageDealer = dealer;

@@ -340,8 +340,7 @@ void DeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {
     const Character* holder = _moneyCaseHolder.Get();
     const PickableItem* item = holder ? holder->picker->GetItem(PickableItemType::MoneyCase) : nullptr;
     if (BattleTracker* tracker = Battle().Tracker(); tracker && item)
-        tracker->LogEntry(
-            std::make_shared<LogEntry::MoneyCaseHeldLogEntry>(*holder, NetworkEnviroment::Now() - item->pickTime));
+        tracker->LogMoneyCase(*holder, NetworkEnviroment::Now() - item->pickTime);
 }
 
 void DeathmatchGameLogic::CopyTo(AbstractGameLogic& other) const {

@@ -15,6 +15,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"

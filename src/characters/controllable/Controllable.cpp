@@ -93,7 +93,7 @@ void Controllable::OnEnterStarted(Game::Character& character, ControllableEntran
         character.Constraint()->SetParent(entrance.animationStartTransform, entrance.StartPositionOffset(),
                                           entrance.ConstraintToParentRotation(), entrance.blendTime);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(LogEntry::New<LogEntry::EnterControllableLogEntry>(character, _type));
+        tracker->LogEntering(character, _type);
 }
 
 void Controllable::ClearOccupant() {

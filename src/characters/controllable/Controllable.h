@@ -24,6 +24,7 @@ class Character;
 class ColliderMaterial;
 class ControllableEntrance;
 class Health;
+struct PlayerActionInput;
 
 // What a character can get into and operate: a seat, a mounted gun, but also a pose that it holds for a while. One
 // character at a time.

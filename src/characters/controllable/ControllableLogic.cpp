@@ -15,6 +15,7 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/input/PlayerActionInputType.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "core/util/AngleUtils.h"
 #include "engine/animation/Animator.h"
@@ -129,7 +130,7 @@ bool ControllableLogic::TryToEnterInControllable(ControllableEntrance& entrance,
     _unableToEnterTimeLeft = 0;
     EnterToControllable(entrance.Controllable(), entrance);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Context));
+        tracker->LogAction(*_c, PlayerActionInputType::Context);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "core/frame/RoutinesHelper.h"
 #include "core/util/AngleUtils.h"
 #include "engine/base/Log.h"
@@ -102,6 +103,10 @@ bool HelpingCharacterContollable::IsInReach() const {
 bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
     return Controllable::CanEnter(character) && HostInjured() &&
            _injuredConrollable->Character()->Team() == character->Team();
+}
+
+void HelpingCharacterContollable::ApplyActionInput(const PlayerActionInput& input) {
+    _shouldExit |= input.contextButton;
 }
 
 void HelpingCharacterContollable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -73,7 +73,7 @@ public:
                Property::ShowAbilityAssets;
     }
     bool CanEnter(const Game::Character* character) const override;
-    void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
+    void ApplyActionInput(const PlayerActionInput& input) override;
     bool ShouldExit() const override { return _shouldExit || !HostInjured() || !IsInReach(); }
     bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;

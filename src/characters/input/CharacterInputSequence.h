@@ -1,6 +1,6 @@
 #pragma once
 
-#include "characters/input/PlayerInput.h"
+#include "characters/input/PlayerActionInput.h"
 #include "engine/assets/ConfigAsset.h"
 
 #include <vector>

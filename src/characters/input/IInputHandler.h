@@ -1,8 +1,9 @@
 #pragma once
 
-#include "characters/input/PlayerInput.h"
-
 namespace Game {
+
+struct PlayerActionInput;
+struct PlayerInput;
 
 // Where the player's input comes from, asked once per frame.
 class IInputHandler {

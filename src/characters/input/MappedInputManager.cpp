@@ -1,5 +1,6 @@
 #include "characters/input/MappedInputManager.h"
 
+#include "characters/input/MappedConstants.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Display.h"

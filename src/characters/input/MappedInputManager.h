@@ -1,6 +1,5 @@
 #pragma once
 
-#include "characters/input/MappedConstants.h"
 #include "core/frame/Singletons.h"
 #include "engine/input/InputMapper.h"
 

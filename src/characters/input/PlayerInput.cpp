@@ -1,4 +1,4 @@
-#include "characters/input/PlayerInput.h"
+#include "characters/input/PlayerActionInput.h"
 
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"

@@ -16,6 +16,8 @@
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/PlayerActionInput.h"
+#include "characters/input/PlayerActionInputType.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -54,7 +56,7 @@ namespace {
 
 void TellHistory(const Character& hero, PlayerActionInputType action, Data::AbilityId ability = {}) {
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(hero, action, ability));
+        tracker->LogAction(hero, action, ability);
 }
 
 } // namespace

@@ -13,6 +13,7 @@ namespace Game {
 class AbstractAbility;
 class Character;
 class Controllable;
+struct PlayerActionInput;
 
 // What becomes of a press. The screen hands on what was pressed, early, late or for the third time, and it waits here
 // for its moment: where the match is decided, since only there it is known what the hero does and what his player had

@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleSounds.h"
 #include "characters/visual/ScreenDistortions.h"

@@ -18,6 +18,7 @@ namespace Game {
 
 class AbstractWeapon;
 class BuffsLogic;
+struct PlayerActionInput;
 class VehicleEngineSound;
 
 // A battle object that an ability sends out and its owner steers from afar. It lives on a charge, carries a weapon, and

@@ -12,6 +12,7 @@
 #include "characters/CharacterConstraint.h"
 #include "characters/HealthLogic.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/Vehicle.h"
 #include "content/buffs/BuffData.h"
 #include "engine/animation/Animator.h"

@@ -6,6 +6,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"

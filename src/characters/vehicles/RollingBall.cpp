@@ -14,6 +14,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -326,6 +327,10 @@ void RollingBallPassengerSeat::Start() {
         return;
     AddEvent(EventType::OnUpdate);
     _linkFX->SetEnabled(false);
+}
+
+void RollingBallPassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
+    _shouldExit |= input.contextButton;
 }
 
 bool RollingBallPassengerSeat::ShouldExit() const {

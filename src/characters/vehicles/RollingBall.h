@@ -141,7 +141,7 @@ public:
                Property::ShowAbilityAssets | Property::CanCharacterDieFromCollision |
                Property::ShowSilhouetteBehindObstacles | Property::EmulateNoControllable;
     }
-    void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
+    void ApplyActionInput(const PlayerActionInput& input) override;
     bool ShouldExit() const override;
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnCharacterDeath() override;

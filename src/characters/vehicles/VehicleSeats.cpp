@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/ControllerLogic.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
@@ -52,6 +53,10 @@ std::optional<Engine::Vector3> VehicleSeat::FindPlaceOutside() const {
         if (const auto* seat = dynamic_cast<const VehicleSeat*>(other); seat && seat != this && seat->_exitPlace)
             wishes.push_back(seat->_exitPlace->Position());
     return wishes.empty() || !Character() ? std::nullopt : RoomOutside(*Character()).Find(WorldPosition(), wishes);
+}
+
+bool VehicleSeat::AsksToLeave(const PlayerActionInput& input) const {
+    return input.contextButton && FindPlaceOutside();
 }
 
 void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -25,7 +25,7 @@ public:
 
 protected:
     // Who wants to get out needs room for that: beside his door, on the other side, or else around the car.
-    bool AsksToLeave(const PlayerActionInput& input) const { return input.contextButton && FindPlaceOutside(); }
+    bool AsksToLeave(const PlayerActionInput& input) const;
     // Only where the match is decided; elsewhere doors follow.
     void OpenDoor(VehicleDoor* door) const;
 

@@ -45,7 +45,11 @@ void AudioLogic::OnStart(int&) {
 
 void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
-    if (change.increased || change.delta == 0 || !DamageTypeExtensions::IsWeapon(type) || type == DamageType::Knife ||
+    if (change.increased || change.delta == 0)
+        return;
+    if (_c->battleLogic->isLocal)
+        BattleSounds::PlayOwnLoss(*_c, change.impactDealer);
+    if (!DamageTypeExtensions::IsWeapon(type) || type == DamageType::Knife ||
         !LocalSettings::Instance().CanShowBlood(_c->Team() == TeamId::ZOMBIE))
         return;
     // All pellets of a shot are heard as one hit.

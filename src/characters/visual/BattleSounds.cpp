@@ -14,7 +14,9 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "content/buffs/BuffData.h"
+#include "content/heroes/HeroData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
@@ -23,6 +25,7 @@
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <array>
+#include <span>
 
 namespace Game {
 
@@ -30,9 +33,10 @@ using Engine::Vector3;
 using Utils::AudioClipPlayer;
 
 REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
-        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(caseTaken), FIELD(boxOpened), FIELD(death), FIELD(magazineOut),
-        FIELD(magazineIn), FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip),
-        FIELD(whizz), FIELD(farExplosion), FIELD(start), FIELD(lastSeconds))
+        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(caseTaken), FIELD(caseLost), FIELD(boxOpened), FIELD(hurt),
+        FIELD(death), FIELD(ownHit), FIELD(drained), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt), FIELD(shellIn),
+        FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion), FIELD(start),
+        FIELD(lastSeconds))
 
 namespace {
 
@@ -40,15 +44,33 @@ const Controllable* SeatOf(const Character& character) {
     return character.controllable ? character.controllable->OperatedControllable() : nullptr;
 }
 
+// The one in whose place the player hears.
+const Character* Listener() {
+    const BattleManager* battle = BattleManager::Instance();
+    return !battle                                 ? nullptr
+           : LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get()
+                                                   : battle->LocalCharacter();
+}
+
+bool IsOnHisSide(const Character& character) {
+    const Character* listener = Listener();
+    return !listener || listener->Team() == character.Team();
+}
+
+float VoicePitch(const Character& character) {
+    constexpr float zombie = 0.7f;
+    if (character.Team() == TeamId::ZOMBIE)
+        return zombie;
+    const HeroData* hero = HeroIdExtensions::GetData(character.battleLogic->spawnData.hero.id);
+    return hero ? hero->voicePitch : 1;
+}
+
 } // namespace
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
     AudioClipPlayer* player = Instance().whizz;
-    const BattleManager* battle = BattleManager::Instance();
-    const Character* listener = !battle                                 ? nullptr
-                                : LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get()
-                                                                        : battle->LocalCharacter();
+    const Character* listener = Listener();
     if (!player || !listener || !shooter || shooter == listener || shooter->Team() == listener->Team())
         return;
     const Vector3 head = listener->WorldPosition() + Vector3::Up() * 1.6f;
@@ -58,8 +80,12 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
         return;
     const float along = Vector3::Dot(head - from, way / length);
     const Vector3 nearest = from + way / length * along;
-    if (along > 0 && along < length - clear && Vector3::Distance(nearest, head) < near)
-        player->Play(0, 0, true, nearest);
+    const double now = Engine::Time::Now();
+    if (along <= 0 || along >= length - clear || Vector3::Distance(nearest, head) >= near ||
+        now - Instance()._lastWhizz < WhizzPause) // as the pellets of one shot
+        return;
+    Instance()._lastWhizz = now;
+    player->Play(0, 0, true, nearest);
 }
 
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
@@ -70,12 +96,34 @@ void BattleSounds::PlayFarExplosion(const Vector3& position) {
         player->Play(0, 0, true, position);
 }
 
-void BattleSounds::PlayDeath(const Character& character) {
-    constexpr float zombiePitch = 0.7f;
-    AudioClipPlayer* player = Instance().death;
+void BattleSounds::Cry(AudioClipPlayer* player, const Character& character) {
     const auto* voice = player ? player->Play(0, 0, true, character.WorldPosition()) : nullptr;
-    if (voice && voice->clip && character.Team() == TeamId::ZOMBIE)
-        voice->clip->pitch *= zombiePitch;
+    if (voice && voice->clip)
+        voice->clip->pitch *= VoicePitch(character);
+}
+
+void BattleSounds::PlayOwnLoss(const Character& character, const ImpactDealer& dealer) {
+    switch (dealer.damageType) {
+    case DamageType::Electric:
+    case DamageType::GasGrenade:
+    case DamageType::GasEmitter:
+    case DamageType::Radiation: {
+        const double now = Engine::Time::Now();
+        if (now - Instance()._lastDrain < DrainPause)
+            return;
+        Instance()._lastDrain = now;
+        return Play(Instance().drained);
+    }
+    default:
+        break;
+    }
+    const auto* voice = Instance().ownHit ? Instance().ownHit->Play() : nullptr;
+    const GameCamera* camera = GameCamera::Current();
+    if (!voice || !voice->clip || !dealer.character || !camera)
+        return;
+    constexpr float farthestTurn = 0.6f;
+    const Vector3 way = dealer.character->WorldPosition() - character.WorldPosition();
+    voice->clip->panStereo = farthestTurn * Vector3::Dot(camera->GetTransform().Right(), way.Normalized());
 }
 
 void BattleSounds::Play(AudioClipPlayer* player) {
@@ -83,13 +131,20 @@ void BattleSounds::Play(AudioClipPlayer* player) {
         player->Play();
 }
 
-void CharacterNoises::Play(const Character& character, AudioClipPlayer* player, float ownShare) const {
+void CharacterNoises::Play(const Character& character, AudioClipPlayer* player, float ownShare,
+                           float othersShare) const {
     constexpr float unknown = 0.3f; // seconds in which a device learns what has begun before it came
     if (!player || _time < unknown)
         return;
     const auto* voice = player->Play(0, 0, true, character.WorldPosition());
-    if (voice && voice->clip && character.battleLogic->isLocal)
-        voice->clip->volume *= ownShare;
+    if (voice && voice->clip)
+        voice->clip->volume *= character.battleLogic->isLocal ? ownShare : othersShare;
+}
+
+// Who comes close is a danger or isn't.
+void CharacterNoises::PlayFeet(const Character& character, AudioClipPlayer* player) const {
+    constexpr float mate = 0.5f, enemy = 1.6f;
+    Play(character, player, OwnStepsShare, IsOnHisSide(character) ? mate : enemy);
 }
 
 void CharacterNoises::Update(const Character& character, float deltaTime) {
@@ -107,7 +162,7 @@ void CharacterNoises::Move(const Character& character) {
     const BattleSounds& sounds = BattleSounds::Instance();
     const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
-        Play(character, isGrounded ? sounds.land : sounds.jump, OwnStepsShare);
+        PlayFeet(character, isGrounded ? sounds.land : sounds.jump);
     Walk(character);
 }
 
@@ -122,7 +177,8 @@ void CharacterNoises::Begin(const Character& character) {
     follow(_isDashing, dash && dash->syncData.isActive, sounds.dash);
     follow(_isBoosted, character.buffLogic && character.buffLogic->HasActiveBuff(BuffData::Family::Adrenaline),
            sounds.boost);
-    follow(_hasCase, character.picker && character.picker->GetItem(PickableItemType::MoneyCase), sounds.caseTaken);
+    follow(_hasCase, character.picker && character.picker->GetItem(PickableItemType::MoneyCase),
+           IsOnHisSide(character) ? sounds.caseTaken : sounds.caseLost);
     follow(_isAtBox, dynamic_cast<const AbstractBox*>(SeatOf(character)), sounds.boxOpened);
     follow(_isFallen, character.fallLogic && character.fallLogic->IsFallingRagdollActive(), sounds.fall);
 }
@@ -145,7 +201,7 @@ void CharacterNoises::Walk(const Character& character) {
                                                  {1, Engine::TriggerQuery::Ignore});
     const ColliderMaterial* material = ground ? ColliderExtensions::GetMaterial(ground->collider) : nullptr;
     const bool isMetal = material && material->Preset() && material->Preset() == sounds.metal;
-    Play(character, isMetal ? sounds.metalSteps : sounds.steps, OwnStepsShare);
+    PlayFeet(character, isMetal ? sounds.metalSteps : sounds.steps);
 }
 
 // Out with the magazine, in with the next one; or one shell after the other.
@@ -168,12 +224,15 @@ void CharacterNoises::Handle(const Character& character) {
         float share; // of the whole time
         AudioClipPlayer* player;
     };
-    const std::array<Moment, 4> magazine = {
-        {{0, sounds.emptyClip}, {0.1f, sounds.magazineOut}, {0.6f, sounds.magazineIn}, {0.88f, sounds.bolt}}};
+    if (_reloading < 0 && weapon->syncData.ammoAmount == 0)
+        Play(character, sounds.emptyClip, OwnEmptyClipShare);
+    const std::array<Moment, 3> magazine = {
+        {{0.1f, sounds.magazineOut}, {0.6f, sounds.magazineIn}, {0.88f, sounds.bolt}}};
     const std::array<Moment, 4> shells = {
         {{0.1f, sounds.shellIn}, {0.35f, sounds.shellIn}, {0.6f, sounds.shellIn}, {0.88f, sounds.pump}}};
     const float before = std::exchange(_reloading, character.reload->Progress());
-    for (const auto& [share, player] : weapon->DamageType() == DamageType::Shotgun ? shells : magazine)
+    const bool hasShells = weapon->DamageType() == DamageType::Shotgun;
+    for (const auto& [share, player] : hasShells ? std::span<const Moment>(shells) : std::span<const Moment>(magazine))
         if (before < share && _reloading >= share)
             Play(character, player);
 }

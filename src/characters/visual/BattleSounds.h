@@ -11,6 +11,7 @@ namespace Game {
 
 class Character;
 class ColliderMaterialPreset;
+struct ImpactDealer;
 
 // What sounds alike wherever it happens in a battle.
 class BattleSounds : public Utils::ConfigSingleton<BattleSounds> {
@@ -21,8 +22,11 @@ public:
     static void PlayWhizz(const Character* shooter, const Engine::Vector3& from, const Engine::Vector3& to);
     // The thunder of what exploded too far away to be heard well.
     static void PlayFarExplosion(const Engine::Vector3& position);
-    // The last cry; those of zombies are deeper.
-    static void PlayDeath(const Character& character);
+    // A cry of who is hurt, and the last one, each in his own voice.
+    static void PlayHurt(const Character& character) { Cry(Instance().hurt, character); }
+    static void PlayDeath(const Character& character) { Cry(Instance().death, character); }
+    // What the player himself feels of it.
+    static void PlayOwnLoss(const Character& character, const ImpactDealer& dealer);
     // For everybody in the battle.
     static void PlayStart() { Play(Instance().start); }
     static void PlayLastSecond() { Play(Instance().lastSeconds); }
@@ -36,8 +40,12 @@ public:
     Utils::AudioClipPlayer* dash = nullptr;
     Utils::AudioClipPlayer* boost = nullptr; // of what makes one run faster
     Utils::AudioClipPlayer* caseTaken = nullptr;
+    Utils::AudioClipPlayer* caseLost = nullptr; // the others have taken it
     Utils::AudioClipPlayer* boxOpened = nullptr;
+    Utils::AudioClipPlayer* hurt = nullptr;
     Utils::AudioClipPlayer* death = nullptr;
+    Utils::AudioClipPlayer* ownHit = nullptr;
+    Utils::AudioClipPlayer* drained = nullptr; // by gas, electricity or outside the zone
     Utils::AudioClipPlayer* magazineOut = nullptr;
     Utils::AudioClipPlayer* magazineIn = nullptr;
     Utils::AudioClipPlayer* bolt = nullptr;
@@ -52,6 +60,10 @@ public:
 
 private:
     static void Play(Utils::AudioClipPlayer* player);
+    static void Cry(Utils::AudioClipPlayer* player, const Character& character);
+
+    static constexpr double DrainPause = 0.3, WhizzPause = 0.06; // seconds
+    double _lastDrain = 0, _lastWhizz = 0;
 };
 
 // What a character's feet and hands are doing, as it can be heard.
@@ -63,14 +75,16 @@ public:
 private:
     static constexpr float Step = 1.5f; // metres
     // The player's own are always near.
-    static constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
+    static constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f, OwnEmptyClipShare = 2;
 
     void Move(const Character& character);
     void Walk(const Character& character);
     void Handle(const Character& character);
     // What the character begins to do.
     void Begin(const Character& character);
-    void Play(const Character& character, Utils::AudioClipPlayer* player, float ownShare = OwnShare) const;
+    void Play(const Character& character, Utils::AudioClipPlayer* player, float ownShare = OwnShare,
+              float othersShare = 1) const;
+    void PlayFeet(const Character& character, Utils::AudioClipPlayer* player) const;
 
     float _time = 0; // seconds for which he is known
     Engine::Vector3 _lastPosition;

@@ -4,6 +4,7 @@
 #include "battle/BattlePlayer.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "core/startup/LaunchParams.h"

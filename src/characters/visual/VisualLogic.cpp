@@ -460,20 +460,22 @@ void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
         ShowOnHealthChangedEffect(
             choose(_c->battleLogic->isLocal, _onHealthIncreasedLocalCharacterEmitters, _onHealthIncreasedEmitters),
             _lastOnHealthIncreasedEffectTime);
-    else if (LocalSettings::Instance().CanShowBlood(IsZombie()))
-        ShowOnHealthChangedEffect(choose(dealer.character && dealer.character->battleLogic->isLocal,
-                                         _onHealthChangedByLocalCharacterEmitters, _onHealthChangedEmitters),
-                                  _lastOnHealthChangedEffectTime);
+    else if (LocalSettings::Instance().CanShowBlood(IsZombie()) &&
+             ShowOnHealthChangedEffect(choose(dealer.character && dealer.character->battleLogic->isLocal,
+                                              _onHealthChangedByLocalCharacterEmitters, _onHealthChangedEmitters),
+                                       _lastOnHealthChangedEffectTime))
+        BattleSounds::PlayHurt(*_c);
 }
 
-void VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) {
+bool VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) {
     const double now = Engine::Time::Now();
     if (now < lastTime + _healthChangedEffectCooldown)
-        return;
+        return false;
     lastTime = now;
     for (const ParticlesEmitter* emitter : emitters)
         _effectsEnd = std::max(_effectsEnd, now + emitter->Lifetime());
     EmitAt(emitters, EffectPosition(), static_cast<std::uint32_t>(_c->NetworkIdentity()->objectId));
+    return true;
 }
 
 void VisualLogic::OnDeath(const Health::DeathInfo& info) {

@@ -121,7 +121,8 @@ private:
     Engine::Vector3 EffectPosition() const { return SeenPosition(_onHealthChangedEffectRoot); }
 
     void OnHealthChangedUpdateVisual(const Health::ChangeInfo& info);
-    void ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime);
+    // False if it was too soon after the last one.
+    bool ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime);
     void ShowBody();
     void ShowDeathEffects(const Health::DeathInfo& info) const;
     void ShowAfterUpdate();

@@ -28,8 +28,8 @@ REFLECT(HeroData, Data::AbstractData, FIELD(_talentTree), FIELD(rarity), FIELD(e
         FIELD(skins), FIELD(upgrades, Engine::Needed), FIELD(_baseHealth), FIELD(killCharacterAudioPlayer),
         FIELD(playableType), FIELD(_battleLogDisplayFlags), FIELD(name), FIELD(description),
         FIELD(_heroLevelFormatValues), FIELD(recommendationDescription), FIELD(squadSprite), FIELD(popupDescription),
-        FIELD(viewDiplayType), FIELD(customAnimationName), FIELD(perk, Engine::NoPatch),
-        FIELD(ratingThreshold, Engine::NoPatch), FIELD(spawnVoiceLines, Engine::NoPatch),
+        FIELD(viewDiplayType), FIELD(customAnimationName), FIELD(voicePitch, Engine::NoPatch),
+        FIELD(perk, Engine::NoPatch), FIELD(ratingThreshold, Engine::NoPatch), FIELD(spawnVoiceLines, Engine::NoPatch),
         FIELD(enemyUltimateLines, Engine::NoPatch), FIELD(teamUltimateLines, Engine::NoPatch),
         FIELD(backSprite, Engine::NoPatch), FIELD(portraitSprite, Engine::NoPatch),
         FIELD(imageSpriteReference, Engine::NoPatch))

@@ -119,6 +119,7 @@ public:
     std::vector<Data::HeroSkinId> skins;
     std::vector<UpgradeData> upgrades; // one for each level
     Utils::AudioClipPlayer* killCharacterAudioPlayer = nullptr;
+    float voicePitch = 1; // of his cries
     OperatorPlayableType playableType = OperatorPlayableType::NonPlayable;
     std::string name;
     std::string description;

@@ -1,6 +1,6 @@
 #include "devtools/scenes/ScreenTests.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/UnixTime.h"
@@ -238,7 +238,7 @@ void AvatarPreviewManager::StepFrame(int step) {
 }
 
 void AvatarPreviewManager::Apply() {
-    Game::AccountActions& account = Game::AccountActions::Instance();
+    Game::LoadoutActions& account = Game::LoadoutActions::Instance();
     for (auto& frame : account.AvatarFrames()) {
         frame.level = _frameLvl;
         frame.grade = _frameGrade;

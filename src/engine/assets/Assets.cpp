@@ -48,7 +48,9 @@ struct Store {
 
     std::string folder = "content";
     std::vector<std::unique_ptr<Object>> objects;
-    std::unordered_map<std::string, Object*> byPath; // a null for what turned out to be broken
+    std::unordered_map<std::string, Object*> byPath;      // a null for what turned out to be broken
+    std::vector<std::string> mistakes;                    // of files, as they were found
+    std::unordered_map<std::string, std::size_t> mistake; // by file: the first one that broke it, maybe of a part
     std::vector<std::pair<std::string, Object*>> named;
     std::unordered_map<const Object*, std::string> incomplete; // templates that lack references, and which
     std::unordered_set<const Object*> originals;
@@ -108,6 +110,7 @@ Object* LoadJson(std::string_view path, const std::string& text) {
 
 Object* LoadFile(std::string_view path) {
     std::string bytes;
+    const std::size_t known = store->mistakes.size();
     try {
         if (ReadFile(FileOf(path, ".json"), bytes))
             return LoadJson(path, bytes);
@@ -123,6 +126,8 @@ Object* LoadFile(std::string_view path) {
         Log::Error("There is no asset \"{0}\"", path);
     } catch (const ContentError& error) {
         Log::Error("{0}", error.what());
+        store->mistakes.emplace_back(error.what());
+        store->mistake.emplace(path, known);
     }
     return Remember(path, nullptr);
 }
@@ -167,7 +172,13 @@ Object* Assets::Read(std::string_view path) {
 }
 
 SceneObject* Assets::LoadTemplate(std::string_view path) {
-    return dynamic_cast<SceneObject*>(Load(path));
+    if (auto* object = dynamic_cast<SceneObject*>(Load(path)))
+        return object;
+    const auto missing = store->incomplete.find(Read(path));
+    const auto mistake = store->mistake.find(std::string(path));
+    throw ContentError(missing != store->incomplete.end() ? missing->second
+                       : mistake != store->mistake.end()  ? store->mistakes[mistake->second]
+                                                          : Format("There is no template \"{0}\"", path));
 }
 
 SceneObject* Assets::LoadOriginal(std::string_view path) {

@@ -28,7 +28,7 @@ public:
         return dynamic_cast<T*>(Part(Load(path), T::StaticType));
     }
 
-    static SceneObject* LoadTemplate(std::string_view path);
+    static SceneObject* LoadTemplate(std::string_view path); // never null: it throws what is wrong
 
     // For a template that builds upon this one and sets the references that it leaves open.
     static SceneObject* LoadOriginal(std::string_view path);

@@ -91,6 +91,26 @@ void ContentReader::ReadField(const Json& json, const Type& type, const Field& f
         _witness(*this, json, type, &field, record);
 }
 
+namespace {
+
+std::vector<const Field*> WrittenFields(const Type& type) {
+    std::vector<const Field*> fields;
+    type.ForEachField([&fields](const Field& field) {
+        if (!field.marks.Has(NoContent))
+            fields.push_back(&field);
+    });
+    return fields;
+}
+
+bool TakesNumber(const Type& type) {
+    if (type.kind != Kind::Class)
+        return type.kind != Kind::List;
+    const std::vector<const Field*> fields = WrittenFields(type);
+    return fields.size() == 1 && TakesNumber(*fields[0]->type);
+}
+
+} // namespace
+
 void ContentReader::ReadClass(const Json& json, const Type& type, void* record) {
     if (json.IsObject())
         return ReadFields(json, type, record);
@@ -107,20 +127,17 @@ void ContentReader::ReadClass(const Json& json, const Type& type, void* record) 
                               static_cast<float>(json[2].AsDouble()));
         return;
     }
-    std::size_t count = 0;
-    const Field* last = nullptr;
-    type.ForEachField([&](const Field& field) {
-        if (!field.marks.Has(NoContent))
-            ++count, last = &field;
-    });
-    if (json.IsArray() && json.Size() <= count) {
-        std::size_t i = 0;
-        type.ForEachField([&](const Field& field) {
-            if (i < json.Size() && !field.marks.Has(NoContent))
-                ReadField(json[i++], type, field, record);
-        });
-    } else if (!json.IsArray() && count == 1) {
-        ReadField(json, type, *last, record);
+    const std::vector<const Field*> fields = WrittenFields(type);
+    if (json.IsArray() && json.Size() <= fields.size()) {
+        for (std::size_t i = 0; i < json.Size(); ++i) {
+            if (json[i].IsNumber() && !TakesNumber(*fields[i]->type))
+                Fail(json, Format("a list gives the fields of {0} in their order, and \"{1}\" is no number: write "
+                                  "{{\"{1}\": ...}}",
+                                  type.name, fields[i]->name));
+            ReadField(json[i], type, *fields[i], record);
+        }
+    } else if (!json.IsArray() && fields.size() == 1) {
+        ReadField(json, type, *fields[0], record);
     } else {
         Fail(json, Format("{0} takes its fields by name", type.name));
     }

@@ -29,6 +29,7 @@ struct AudioPlayback {
     SoundMix::Voice MakeVoice(AudioSource& source) const;
 
     std::vector<AudioSource*> playing;
+    std::vector<SoundMix::Voice> ended; // in this frame
     std::vector<AudioListener*> listeners;
     Vector3 lastEar;
     std::uint64_t starts = 0;
@@ -54,9 +55,11 @@ float At(const AnimationCurve& curve, float share, float plain) {
     return curve.keys.empty() ? plain : curve.Evaluate(share);
 }
 
-// How much higher a tone sounds when the two come closer to each other.
+// How much higher a tone sounds when the two come closer to each other. What is faster has jumped to another place.
 float Doppler(const Vector3& toSource, const Vector3& earVelocity, const Vector3& sourceVelocity, float level) {
-    constexpr float speedOfSound = 340;
+    constexpr float speedOfSound = 340, fastest = 100;
+    if (earVelocity.Magnitude() > fastest || sourceVelocity.Magnitude() > fastest)
+        return 1;
     const Vector3 way = toSource.Normalized() * level;
     const float ear = speedOfSound + Vector3::Dot(way, earVelocity);
     const float source = speedOfSound + Vector3::Dot(way, sourceVelocity);
@@ -66,7 +69,7 @@ float Doppler(const Vector3& toSource, const Vector3& earVelocity, const Vector3
 } // namespace
 
 void AudioPlayback::Advance() {
-    const auto ended = [](AudioSource* source) {
+    const auto isOver = [this](AudioSource* source) {
         const double length = source->clip ? source->clip->Length() : 0;
         source->_time += static_cast<double>(Time::UnscaledDeltaTime()) * SpeedOf(*source);
         if (source->_time < length)
@@ -75,22 +78,26 @@ void AudioPlayback::Advance() {
             source->_time = std::fmod(source->_time, length);
             return false;
         }
+        if (output && source->clip) {
+            ended.push_back(MakeVoice(*source));
+            ended.back().isEnding = true;
+        }
         source->_isPlaying = false;
         source->_time = 0;
         return true;
     };
-    std::erase_if(playing, ended);
+    std::erase_if(playing, isOver);
 }
 
 void AudioPlayback::Publish() {
     if (!output)
         return;
-    std::vector<SoundMix::Voice> voices;
-    voices.reserve(playing.size());
+    std::vector<SoundMix::Voice> voices = std::exchange(ended, {});
+    voices.reserve(voices.size() + playing.size());
     for (AudioSource* source : playing)
         if (source->clip)
             voices.push_back(MakeVoice(*source));
-    output->SetVoices(std::move(voices));
+    output->SetVoices(std::move(voices), Time::UnscaledTime());
     if (!listeners.empty())
         lastEar = listeners.back()->WorldPosition();
 }
@@ -99,6 +106,7 @@ SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
     SoundMix::Voice voice{.id = source._start,
                           .samples = source.clip->Samples(),
                           .start = source._startTime,
+                          .begun = source._begun,
                           .pitch = SpeedOf(source),
                           .loop = source.loop};
     float loudness = source.mute ? 0 : source.volume;
@@ -114,13 +122,20 @@ SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
         const float distance = toSource.Magnitude();
         const float share = source.maxDistance > 0 ? distance / source.maxDistance : 1;
         const float nearest = std::max(source.minDistance, 0.01f);
-        const float natural = nearest / std::clamp(distance, nearest, std::max(source.maxDistance, nearest));
+        // Towards the greatest distance it fades out altogether.
+        constexpr float fading = 0.4f; // of that distance
+        const float natural = nearest / std::max(distance, nearest) * Mathf::Clamp01((1 - share) / fading);
         const float blend = Mathf::Clamp01(At(source.customSpatialBlend, share, source.spatialBlend));
         loudness *= Mathf::Lerp(1, At(source.customRolloff, share, natural), blend);
         const float direction = 1 - At(source.customSpread, share, source.spread) / 180;
         // The head lets through some of what is beside it.
         constexpr float farthestTurn = 0.75f;
         pan += Vector3::Dot(ear.Right(), toSource.Normalized()) * direction * blend * farthestTurn;
+        // Air swallows what is high, and so does the ear for what is behind it.
+        constexpr float clear = 22000, third = 45; // hertz; metres after which a third of it is left
+        constexpr float behind = 0.6f, wholly = 3; // share of it that is heard from there; metres
+        const float side = Mathf::Lerp(1, behind, Mathf::Clamp01(-Vector3::Dot(ear.Forward(), toSource) / wholly));
+        voice.cutoff = std::min(voice.cutoff, Mathf::Lerp(clear, clear * std::exp(-distance / third) * side, blend));
         if (const float seconds = Time::UnscaledDeltaTime(); seconds > 0)
             voice.pitch *= Doppler(toSource, (ear.Position() - lastEar) / seconds,
                                    (position - source._lastPosition) / seconds, source.dopplerLevel * blend);
@@ -145,6 +160,7 @@ void AudioSource::Play() {
     _isPlaying = true;
     _start = ++playback->starts;
     _startTime = _time;
+    _begun = Time::UnscaledTime() - Time::Behind();
     _lastPosition = WorldPosition();
 }
 
@@ -158,6 +174,7 @@ void AudioSource::SetTime(float seconds) {
     _time = std::clamp(static_cast<double>(seconds), 0.0, clip ? clip->Length() : 0.0);
     _start = ++playback->starts;
     _startTime = _time;
+    _begun = Time::UnscaledTime() - Time::Behind();
 }
 
 void AudioListener::OnEnable() {

@@ -44,6 +44,8 @@ public:
     void Play();
     void Stop();
     bool IsPlaying() const { return _isPlaying; }
+    // What just began should have done so earlier, between two steps of the clock.
+    void BeginEarlier(float seconds) { _begun -= seconds; }
 
     // Seconds from the start of the clip; 0 after it ended or was stopped.
     float GetTime() const { return static_cast<float>(_time); }
@@ -58,6 +60,7 @@ private:
     double _time = 0;
     std::uint64_t _start = 0; // a new number whenever the sound jumps
     double _startTime = 0;    // where it jumped to; a card may fetch it later
+    double _begun = 0;        // when that was, by the unscaled clock
     Vector3 _lastPosition;
 };
 

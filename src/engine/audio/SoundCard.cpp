@@ -26,7 +26,7 @@ bool SoundCard::OpenDevice() {
     wanted.freq = SoundMix::Frequency;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
-    wanted.samples = 1024;
+    wanted.samples = 512;
     wanted.userdata = _mix.get();
     wanted.callback = [](void* mix, Uint8* out, int bytes) {
         static_cast<SoundMix*>(mix)->Render(reinterpret_cast<float*>(out), bytes / static_cast<int>(2 * sizeof(float)));

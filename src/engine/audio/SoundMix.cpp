@@ -51,35 +51,53 @@ float Bend(float value) {
 
 } // namespace
 
-void SoundMix::SetVoices(std::vector<Voice> voices) {
+void SoundMix::SetVoices(std::vector<Voice> voices, double now) {
     std::lock_guard lock(_mutex);
+    for (Voice& voice : _wanted) // several frames may pass within a block
+        if (voice.isEnding)
+            voices.push_back(std::move(voice));
     _wanted.swap(voices);
+    _told = now;
 }
 
-void SoundMix::TakeOver() {
+// Blocks and frames come at moments of their own. All sounds wait equally long for the one in which they are heard, so
+// even fire stays even.
+int SoundMix::FramesUntil(double begun) const {
+    constexpr double delay = 0.025; // seconds: what began two frames ago is not too late
+    return std::max(0, static_cast<int>((begun + delay - _now) * Frequency));
+}
+
+void SoundMix::TakeOver(int frames) {
     std::lock_guard lock(_mutex);
+    constexpr double largest = 0.1, share = 0.05; // of what the clocks are apart
+    const double apart = _told - _now;
+    _now += std::abs(apart) > largest ? apart : apart * share;
     for (Running& running : _running)
-        running.isWanted = false;
+        running.isWanted = running.isEnding;
     for (const Voice& voice : _wanted) {
         const auto known = std::ranges::find(_running, voice.id, [](const Running& r) { return r.voice.id; });
         if (known == _running.end()) {
             // One that goes round may begin anywhere in a wave.
             const float share = voice.loop ? 0 : 1;
-            _running.push_back(
-                {voice, voice.start * voice.samples->frequency, voice.left * share, voice.right * share});
+            _running.push_back({voice, voice.start * voice.samples->frequency, voice.left * share, voice.right * share,
+                                FramesUntil(voice.begun)});
+            _running.back().isEnding = voice.isEnding;
         } else {
             known->voice = voice;
             known->isWanted = true;
+            known->isEnding = voice.isEnding;
         }
     }
+    std::erase_if(_wanted, &Voice::isEnding);
+    _now += static_cast<double>(frames) / Frequency;
 }
 
 void SoundMix::Render(float* out, int frames) {
     std::fill_n(out, frames * 2, 0.0f);
-    TakeOver();
+    TakeOver(frames);
     for (Running& running : _running)
         Add(running, out, frames);
-    std::erase_if(_running, [](const Running& running) { return !running.isWanted; });
+    std::erase_if(_running, [](const Running& running) { return !running.isWanted || running.isOver; });
     for (int i = 0; i < frames * 2; ++i)
         out[i] = Bend(out[i]);
 }
@@ -96,10 +114,14 @@ void SoundMix::Add(Running& running, float* out, int frames) {
     // Loudness slides to its new value, and what was stopped slides to silence: a jump would click.
     const float leftStep = ((running.isWanted ? voice.left : 0) - running.left) / static_cast<float>(frames);
     const float rightStep = ((running.isWanted ? voice.right : 0) - running.right) / static_cast<float>(frames);
-    for (int i = 0; i < frames; ++i) {
+    const int first = std::min(running.wait, frames);
+    running.wait -= first;
+    for (int i = first; i < frames; ++i) {
         if (running.frame >= static_cast<double>(count)) {
-            if (!voice.loop || count == 0)
+            if (!voice.loop || count == 0) {
+                running.isOver = running.isEnding;
                 return;
+            }
             running.frame = std::fmod(running.frame, static_cast<double>(count));
         }
         const auto at = static_cast<std::ptrdiff_t>(running.frame);

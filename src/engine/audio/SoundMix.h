@@ -18,16 +18,19 @@ public:
         std::uint64_t id = 0; // the same as long as the sound goes on without a jump
         std::shared_ptr<const AudioSamples> samples;
         double start = 0; // seconds into the clip, where it began
+        double begun = 0; // when that was, on the clock that SetVoices tells
         float left = 1, right = 1;
         float pitch = 1;
         float cutoff = 22000; // hertz
         bool loop = false;
+        bool isEnding = false; // told for the last time: what is left of it is played
     };
 
     // Gives the current world's sounds to this mix from now on.
     static void Connect(std::shared_ptr<SoundMix> mix);
 
-    void SetVoices(std::vector<Voice> voices);
+    // Seconds of a clock that runs as fast as the sound does.
+    void SetVoices(std::vector<Voice> voices, double now);
 
     // Fills pairs of left and right values.
     void Render(float* out, int frames);
@@ -37,16 +40,22 @@ private:
         Voice voice;
         double frame;
         float left, right;
+        int wait; // frames until it begins
         float damped[2] = {};
         bool isWanted = true;
+        bool isEnding = false;
+        bool isOver = false;
     };
 
-    void TakeOver();
+    void TakeOver(int frames);
+    int FramesUntil(double begun) const;
     static void Add(Running& running, float* out, int frames);
 
     std::mutex _mutex;
     std::vector<Voice> _wanted;
-    std::vector<Running> _running; // the rendering thread's own
+    double _told = 0;              // the time of the voices
+    std::vector<Running> _running; // the rendering thread's own, as is what follows
+    double _now = 0;               // of the block that comes, on the voices' clock
 };
 
 } // namespace Engine

@@ -67,12 +67,12 @@ void main() {
     vec3 squares = vec3(dot(place[0], place[0]), dot(place[1], place[1]), dot(place[2], place[2]));
     vec3 facing = normalize(mat3(place) * (normal / squares));
     fromEye = world.xz - eye.xz;
-    float edge = isFigure ? pow(1.0 - abs(dot(facing, normalize(world.xyz - eye))), 2.5) * 0.6 : 1.0;
+    float edge = isFigure ? pow(max(1.0 - abs(dot(facing, normalize(world.xyz - eye))), 0.0), 2.5) * 0.6 : 1.0;
     vec3 fromSun = ownColor.rgb * sun * max(dot(facing, toLight), 0.0);
     lit = ownColor.rgb * (mix(below, above, 0.5 + 0.5 * facing.y) + LampsAt(world.xyz, facing)) +
                glow.rgb * glow.rgb * glow.a * edge;
     if (rim != vec3(0)) {
-        float side = 1.0 - max(dot(facing, normalize(eye - world.xyz)), 0.0);
+        float side = max(1.0 - max(dot(facing, normalize(eye - world.xyz)), 0.0), 0.0);
         lit += rim * (pow(side, 2.5) * max(dot(facing, back) + 0.35, 0.0));
     }
 #ifdef SHADOWS
@@ -244,7 +244,7 @@ vec3 Graded(vec3 color) {
 void main() {
     vec2 wave = vec2(sin(point.y * 17.0 + time * 3.0), cos(point.x * 13.0 + time * 2.3));
     vec2 apart = vec2(0.012 * distortion + 0.02 * doubling * (1.0 + 0.4 * sin(time * 40.0)), 0.0);
-    vec2 at = point + 0.02 * distortion * wave + Bend();
+    vec2 at = point + 0.006 * distortion * wave + Bend();
     vec2 line = vec2(floor(point.y * 90.0), floor(time * 18.0));
     bool slips = Chance(line.yx * 0.37 + 0.5) < slip.y;
     if (slips)

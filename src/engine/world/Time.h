@@ -24,6 +24,9 @@ public:
     // Seconds since 1970-01-01 00:00 UTC.
     static double UtcNow() { return World::Current().clock.utcAtStart + World::Current().clock.unscaledTime; }
 
+    // Seconds that a fixed step lies before the end of its frame; 0 outside of one.
+    static double Behind() { return World::Current().clock.behind; }
+
     static std::uint64_t FrameCount() { return World::Current().clock.frame; }
     static std::uint64_t FixedStepCount() { return World::Current().clock.fixedStep; }
 };

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneCalls.h"
 #include "engine/world/Application.h"
 
+#include <algorithm>
 #include <chrono>
 #include <exception>
 
@@ -74,7 +75,7 @@ void World::Step(double seconds) {
     calls.BeginFrame();
     RunCalls(Phase::Input);
     while (static_cast<double>(clock.fixedStep + 1) * FixedDeltaTime <= frameTime + 1e-6)
-        RunFixedStep();
+        RunFixedStep(frameTime);
 
     clock.time = frameTime;
     clock.deltaTime = scaled;
@@ -88,17 +89,19 @@ void World::Step(double seconds) {
     RunCalls(Phase::Draw);
 }
 
-void World::RunFixedStep() {
+void World::RunFixedStep(double frameEnd) {
     const double frameTime = clock.time, frameDelta = clock.deltaTime;
     ++clock.fixedStep;
     clock.time = static_cast<double>(clock.fixedStep) * FixedDeltaTime;
     clock.deltaTime = FixedDeltaTime;
+    clock.behind = std::max(0.0, frameEnd - clock.time);
     SceneCalls::Current().FixedUpdate();
     RunCalls(Phase::Animation);
     RunCalls(Phase::Physics);
     Routines::Current().Resume(RoutineWait::FixedStep);
     clock.time = frameTime;
     clock.deltaTime = frameDelta;
+    clock.behind = 0;
 }
 
 void World::Pause(bool paused) {

@@ -17,6 +17,7 @@ struct Clock {
     double unscaledDeltaTime = 0;
     double timeScale = 1;
     double utcAtStart = 0;
+    double behind = 0; // a fixed step behind the end of its frame
     std::uint64_t frame = 0;
     std::uint64_t fixedStep = 0;
 };
@@ -82,7 +83,7 @@ private:
     };
 
     void* MakeSlot(std::uint32_t index, void* (*create)(), void (*destroy)(void*));
-    void RunFixedStep();
+    void RunFixedStep(double frameEnd);
     void RunCalls(Phase phase);
 
     static inline constinit thread_local World* current = nullptr;

@@ -1,5 +1,6 @@
 #include "progression/quests/QuestCounter.h"
 
+#include "characters/input/PlayerActionInputType.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Format.h"

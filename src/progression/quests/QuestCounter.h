@@ -1,25 +1,17 @@
 #pragma once
 
-#include "characters/InputLogic.h"
 #include "config/model/AbstractEnum.h"
 #include "content/battle/DamageType.h"
 #include "meta/Currency.h"
 #include "progression/QuestId.h"
+#include "progression/quests/QuestType.h"
 
 #include <string>
 #include <vector>
 
 namespace Game {
 
-enum class QuestType : std::uint8_t {
-    Tutorial = 0,
-    Common = 1,
-    Periodic = 2,
-    Weekly = 3,
-    ZombieMode = 4,
-    ClanPass = 5,
-    Neverending = 6
-};
+enum class PlayerActionInputType : std::uint8_t;
 
 // Something that a quest counts. The meta server does the counting; here the conditions are only kept for it. Each type
 // has one record of conditions, and every counter carries them all.
@@ -188,7 +180,7 @@ struct QuestCounter {
     };
     struct GameActionModifier {
         REFLECTED_RECORD(GameActionModifier)
-        PlayerActionInputType type = PlayerActionInputType::Action;
+        PlayerActionInputType type{};
         Data::ControllableType controllableType;
     };
     struct MoneyCaseHoldTimeModifier {

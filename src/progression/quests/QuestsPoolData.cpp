@@ -8,6 +8,7 @@
 #include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
+#include "progression/quests/QuestCounter.h"
 #include "shop/ItemsList.h"
 
 #include <algorithm>
@@ -79,6 +80,13 @@ std::string QuestData::EditorName() const {
     std::ranges::replace(text, '\n', ' ');
     return Engine::Format("Id = {0}: {1} ({2})", id, TextsManager::GetText(name), text);
 }
+
+QuestData::QuestData() = default;
+QuestData::QuestData(const QuestData& other) = default;
+QuestData::QuestData(QuestData&& other) noexcept = default;
+QuestData& QuestData::operator=(const QuestData& other) = default;
+QuestData& QuestData::operator=(QuestData&& other) noexcept = default;
+QuestData::~QuestData() = default;
 
 int QuestData::GoalCounter() const {
     if (goalCounterFromPatch != -1)

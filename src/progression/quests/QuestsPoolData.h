@@ -5,12 +5,14 @@
 #include "config/model/Caches.h"
 #include "content/look/CensorshipManager.h"
 #include "engine/assets/AssetReference.h"
-#include "progression/quests/QuestCounter.h"
+#include "progression/QuestId.h"
+#include "progression/quests/QuestType.h"
 #include "shop/RewardDoublerSettings.h"
 
 namespace Game {
 
 class QuestPoolDataContainer;
+struct QuestCounter;
 
 // What a quest brings in the place of its list.
 struct QuestAlternative {
@@ -25,6 +27,14 @@ struct QuestAlternative {
 class QuestData {
 public:
     REFLECTED_RECORD(QuestData)
+
+    // In the .cpp, as only few must know the counters, which grow with every kind of quest.
+    QuestData();
+    QuestData(const QuestData& other);
+    QuestData(QuestData&& other) noexcept;
+    QuestData& operator=(const QuestData& other);
+    QuestData& operator=(QuestData&& other) noexcept;
+    ~QuestData();
 
     using Counter = QuestCounter;
     enum class RewardType : std::uint8_t {

@@ -1,7 +1,8 @@
 #include "shop/products/GachaKitData.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
+#include "account/ShopActions.h"
+#include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"

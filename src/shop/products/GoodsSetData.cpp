@@ -1,6 +1,6 @@
 #include "shop/products/GoodsSetData.h"
 
-#include "account/AccountActions.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -94,8 +94,8 @@ void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
     if (now < next)
         return;
     next = now + pause;
-    AccountActions::Instance().GiftGoods(*this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
-                                         {}, {});
+    ShopActions::Instance().GiftGoods(*this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends, {},
+                                      {});
 }
 
 void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerIds, GiftAddressees section,
@@ -154,13 +154,13 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
             onSuccess();
         };
         if (_toSend)
-            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, sent, refused);
+            return ShopActions::Instance().GiftGoods(*this, id, playerIds, price, section, sent, refused);
         const auto bought = [=, this](const Account::Rewards& rewards) {
             done();
             IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(rewards), {});
             onSuccess();
         };
-        AccountActions::Instance().BuyGoods(*this, id, price, bought, refused);
+        ShopActions::Instance().BuyGoods(*this, id, price, bought, refused);
     });
 }
 

@@ -1,7 +1,7 @@
 #include "shop/products/Intel.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"

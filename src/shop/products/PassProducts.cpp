@@ -1,8 +1,8 @@
 #include "shop/products/PassProducts.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
 #include "account/Passes.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"

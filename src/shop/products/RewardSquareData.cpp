@@ -1,7 +1,7 @@
 #include "shop/products/RewardSquareData.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"

@@ -1,8 +1,8 @@
 #include "shop/products/StarterKit.h"
 
 #include "account/Account.h"
-#include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/ShopActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"

@@ -1,7 +1,7 @@
 #include "social/clan/ActiveClanSale.h"
 
-#include "account/AccountActions.h"
 #include "account/PlayerPrefs.h"
+#include "account/ShopActions.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"

@@ -5,6 +5,7 @@
 #include "battle/tutorial/TutorialLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"

@@ -80,7 +80,8 @@ void HitMarker::OnHealthChanged(const Health& health, const Health::ChangeInfo& 
         return;
     _hit = health.GetComponent<Character>();
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
-    if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
+    const bool isLast = _killSound && info.percent <= 0; // the kill has a sound of its own
+    if (_hitSound && !isLast && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
         _hitSound->Play();
         _lastHitSoundTime = Engine::Time::Now();
     }

@@ -74,7 +74,7 @@ bool RespawnInfo::IsWanted() const {
            battle.BattleUIHelper().IsSelectingPreset() && !LocalSettings::Instance().IsSpectator;
 }
 
-void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
+void RespawnInfo::ProcessSelectPresetStarted(const PresetChoice& data) {
     _currentPresetIndex = data.activePresetIndex;
     _killerData = data.killerData;
     _isChoiceNew = true;

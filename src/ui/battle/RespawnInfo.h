@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "session/Choices.h"
 #include "ui/battle/GameScreenComponent.h"
 
 namespace Engine {
@@ -32,7 +32,7 @@ public:
 
 private:
     bool IsWanted() const;
-    void ProcessSelectPresetStarted(const SelectPresetMessage::Data& data);
+    void ProcessSelectPresetStarted(const PresetChoice& data);
     void ProcessHeroesInUseUpdated() { RefreshOperatorsLocks(false); }
     void ProcessPresetClick(LoadoutPreset& preset);
     void RefreshOperatorsLocks(bool immediately);

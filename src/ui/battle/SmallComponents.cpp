@@ -26,6 +26,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -61,7 +62,8 @@ void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) cons
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(LowHealthEffect, GameScreenComponent, FIELD(_animator), FIELD(_param), FIELD(_customMeshUIElement),
-        FIELD(_defaultMaterial), FIELD(_censoredMaterial), FIELD(_strength), FIELD(_strengthByHealth))
+        FIELD(_defaultMaterial), FIELD(_censoredMaterial), FIELD(_strength), FIELD(_strengthByHealth),
+        FIELD(_heartbeat, Engine::MayBeMissing), FIELD(_heartbeatPause))
 REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasGroup))
 REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
 REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
@@ -87,6 +89,12 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
         const bool isBloody = LocalSettings::Instance().CanShowBlood(false) &&
                               !CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood);
         _customMeshUIElement->SetOriginalMaterial(isBloody ? _defaultMaterial : _censoredMaterial);
+        if (const double now = Engine::Time::Now(); _heartbeat && now >= _nextHeartbeat) {
+            _nextHeartbeat = now + _heartbeatPause;
+            const auto* voice = _heartbeat->Play();
+            if (voice && voice->clip)
+                voice->clip->volume *= _strength->alpha;
+        }
     }
 }
 

@@ -68,6 +68,9 @@ private:
     Engine::Material* _censoredMaterial = nullptr; // where no blood may be shown
     Engine::CanvasGroup* _strength = nullptr;
     Engine::AnimationCurve _strengthByHealth; // of the share that is left
+    Utils::AudioClipPlayer* _heartbeat = nullptr;
+    float _heartbeatPause = 0.9f; // seconds
+    double _nextHeartbeat = 0;
 };
 
 // Warns of a connection that makes the battle jump.

@@ -8,6 +8,7 @@
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "characters/PickableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/MissionType.h"
 #include "content/look/UIConfig.h"

@@ -2,6 +2,7 @@
 
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/settings/Switches.h"
 #include "engine/reflect/Reflect.h"

@@ -1,5 +1,6 @@
 #include "ui/framework/PageSigns.h"
 
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/EventSystem.h"

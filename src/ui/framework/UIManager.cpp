@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle/MatchResultHelper.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/battle/BattleRoyaleData.h"

@@ -31,6 +31,7 @@
 #include "ui/menu/UINavigationControls.h"
 #include "ui/menu/VideoPlayerScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/CompetitionScreen.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
 

@@ -11,6 +11,10 @@ class Button;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class Price;
+}
+
 namespace Game::UI {
 
 // How much intel of each rarity the player has. Its button leads to where more is sold.

@@ -1,7 +1,7 @@
 #include "ui/loadout/LoadoutEditing.h"
 
-#include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/LoadoutActions.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -89,7 +89,7 @@ void AdaptWeapons(AccountPreset& preset, const HeroData& hero) {
 } // namespace
 
 void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& changes) {
-    AccountActions& account = AccountActions::Instance();
+    LoadoutActions& account = LoadoutActions::Instance();
     std::vector<AccountPreset> presets = account.Presets();
     for (const auto& [index, preset] : changes)
         presets.at(static_cast<std::size_t>(index)) = preset;

@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"

@@ -1,6 +1,6 @@
 #include "ui/menu/KelmStartScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
@@ -110,7 +110,7 @@ void KelmStartScreen::Disable() {
 
 // The loadouts themselves are saved where the player changes them.
 void KelmStartScreen::SaveActivePreset() {
-    AccountActions& account = AccountActions::Instance();
+    LoadoutActions& account = LoadoutActions::Instance();
     if (account.ActivePreset() == std::exchange(_savedPreset, account.ActivePreset()) || !IsAuthed())
         return;
     account.UpdatePresets(account.ActivePreset(), {}, [](const auto&) { Popups().ShowDisconnectMessage(); });

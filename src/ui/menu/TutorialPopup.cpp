@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "account/PlayerPrefs.h"
 #include "battle/tutorial/TutorialTips.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"

@@ -1,5 +1,6 @@
 #include "ui/options/ControlMappingScreenTab.h"
 
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/text/Named.h"
 #include "core/text/TextsManager.h"

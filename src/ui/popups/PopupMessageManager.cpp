@@ -1,6 +1,6 @@
 #include "ui/popups/PopupMessageManager.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
@@ -364,7 +364,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
         return ShowText("dialog_message_changing_name_not_enough_char", askAgain);
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name", askAgain)}
-        .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
+        .Run([name](auto done, auto refused) { LoadoutActions::Instance().ChangeName(name, done, refused); });
 }
 
 PopupMessageManager& UI::PopupMessages() {

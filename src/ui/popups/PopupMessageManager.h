@@ -15,6 +15,7 @@ enum class PurchaseContext : std::int32_t;
 
 namespace UI {
 
+class AbstractScreen;
 class FoldoutActionListDialog;
 struct FoldoutAction;
 

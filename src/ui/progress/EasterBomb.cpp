@@ -7,6 +7,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "progression/quests/QuestCounter.h"
 #include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/EventRewards.h"

@@ -1,6 +1,6 @@
 #include "ui/progress/EventRewards.h"
 
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -124,7 +124,7 @@ void ClaimCurrencyBonus() {
     ClaimRewards(
         Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("str_battlepass_error_already_claimed")},
         BoxOfEvent(EventData::CurrentInstance()->EventReward().kitOpeningVisual),
-        [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
+        [](auto given, auto refused) { ClaimActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }
 
 } // namespace Game::UI

@@ -1,7 +1,7 @@
 #include "ui/progress/Leaderboard.h"
 
-#include "account/AccountActions.h"
 #include "account/PlayerLocal.h"
+#include "account/ServiceActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -291,7 +291,7 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
     if (!force && known != knownPlaces->end() &&
         now - known->second.lastPositionInTopUpdateTime <= UPDATE_PLACE_IN_RATING_TIMER)
         return success(known->second);
-    AccountActions::Instance().GetTopPosition(
+    ServiceActions::Instance().GetTopPosition(
         competition,
         [competition, success](int position) {
             const std::int32_t end = ScheduleConfig::Instance()

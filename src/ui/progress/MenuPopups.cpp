@@ -1,6 +1,7 @@
 #include "ui/progress/MenuPopups.h"
 
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
+#include "account/LoadoutActions.h"
 #include "account/PassClaims.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -117,7 +118,7 @@ std::string NamesOf(const std::vector<Gift>& gifts) {
 }
 
 void Fetch(Gift gift, const Account::Rewarded& take, const Engine::Action<int>& leave) {
-    AccountActions& account = AccountActions::Instance();
+    const Account& account = Account::Instance();
     const auto refused = [leave](const auto&...) {
         leave(0);
     };
@@ -127,11 +128,11 @@ void Fetch(Gift gift, const Account::Rewarded& take, const Engine::Action<int>& 
     };
     switch (gift) {
     case Gift::OfTheDay:
-        return account.ClaimDailyReward(takeOfTheDay, refused);
+        return ClaimActions::Instance().ClaimDailyReward(takeOfTheDay, refused);
     case Gift::OfSevenDays:
         return ClaimMarathonReward(account.ActiveMarathon()->marathonId, take, refused);
     case Gift::OfSomeHours:
-        return account.ClaimPeriodicReward(take, refused);
+        return ClaimActions::Instance().ClaimPeriodicReward(take, refused);
     }
 }
 
@@ -321,7 +322,7 @@ void RaduzevivWelcomePopup::TryToEquipHat() {
     };
     Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish}.Run(
         [hat = _hatId](auto done, auto refused) {
-            AccountActions& account = AccountActions::Instance();
+            LoadoutActions& account = LoadoutActions::Instance();
             account.SetHatNotNew(hat);
             account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
         });

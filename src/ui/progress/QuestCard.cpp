@@ -1,7 +1,7 @@
 #include "ui/progress/QuestCard.h"
 
-#include "account/AccountActions.h"
 #include "account/AccountSnapshot.h"
+#include "account/ClaimActions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
@@ -276,7 +276,7 @@ void QuestCardScrollItemView::Change() {
     AdvertisingManager::ShowRewardedAd<Request>(
         "QuestChange",
         [id = Data()->id](const auto& done, const auto& failed) {
-            AccountActions::Instance().ChangeQuest(id, done, failed);
+            ClaimActions::Instance().ChangeQuest(id, done, failed);
         },
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
@@ -296,7 +296,7 @@ void ClaimQuests(const std::vector<QuestId>& ids) {
     const QuestData* single = ids.size() == 1 ? QuestsPoolsDataCollection::Instance().GetQuest(ids.front()) : nullptr;
     const std::string occasion = TextsManager::GetText(single ? single->name : "quests_finished");
     const auto claim = [](QuestId id, const auto& given, const auto& refused) {
-        AccountActions::Instance().ClaimQuestReward(id, given, refused);
+        ClaimActions::Instance().ClaimQuestReward(id, given, refused);
     };
     ClaimRewards(
         Operation<Request>{.isWaitingHeard = true,

@@ -1,7 +1,7 @@
 #include "ui/progress/QuestsScreen.h"
 
-#include "account/AccountActions.h"
 #include "account/AccountSnapshot.h"
+#include "account/ClaimActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/look/UIConfig.h"
@@ -339,7 +339,7 @@ void TimedQuestsTab::UpdateTimer() {
         _isUpdatingQuests = false;
         _nextRefresh = Utils::UnixTime::UnixTimeNow() + refreshPause;
     };
-    AccountActions::Instance().UpdateQuests(answered, answered);
+    ClaimActions::Instance().UpdateQuests(answered, answered);
 }
 
 std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
@@ -432,7 +432,7 @@ void QuestBar::OpenKit() const {
                                                  .otherwise = Say("dialog_message_error_during_open_kits")},
                  placement ? placement->KitOpeningData().For(TextsManager::GetText(placement->nameLocalizationKey))
                            : KitOpeningVisual(),
-                 [kit](auto given, auto refused) { AccountActions::Instance().OpenKit(kit, given, refused); });
+                 [kit](auto given, auto refused) { ClaimActions::Instance().OpenKit(kit, given, refused); });
 }
 
 } // namespace Game::UI

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "progression/QuestId.h"
-#include "progression/quests/QuestCounter.h"
+#include "progression/quests/QuestType.h"
 #include "ui/framework/ListScreenTab.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 #include "ui/progress/RatingProgressionScreenTab.h"
 
 #include "abilities/AbstractAbility.h"
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
 #include "account/KitReward.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -496,7 +496,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         return GoOn();
     }
     const auto claim = [](int rating, const auto& given, const auto& refused) {
-        AccountActions::Instance().ClaimRatingRewards(rating, given, refused);
+        ClaimActions::Instance().ClaimRatingRewards(rating, given, refused);
     };
     const auto ask = [=](auto given, auto refused) {
         AskForEach(ratings, claim, given, refused);

@@ -1,6 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/ServiceActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
@@ -96,7 +96,7 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                            .unanswered = leave(SayDisconnected())},
         [this, countryCode] { GetTables(countryCode); },
         [this, countryCode](auto done, auto refused) {
-            AccountActions::Instance().GetLeaderboard(
+            ServiceActions::Instance().GetLeaderboard(
                 countryCode,
                 [this, done](const Request::Response& response) {
                     std::vector<LeaderboardPlace> places;

@@ -4,7 +4,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
-#include "progression/quests/QuestCounter.h"
+#include "progression/quests/QuestType.h"
 #include "progression/quests/QuestsPoolData.h"
 
 #include <vector>

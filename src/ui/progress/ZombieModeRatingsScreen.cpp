@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeRatingsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/ClaimActions.h"
+#include "account/ServiceActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/AvatarData.h"
@@ -124,7 +125,7 @@ void ZombieModeSquadRatingTableTab::AskForTables() {
         Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables"},
         [this] { AskForTables(); },
         [this](auto done, auto refused) {
-            AccountActions::Instance().GetZombieModeSquadsLeaderboard(
+            ServiceActions::Instance().GetZombieModeSquadsLeaderboard(
                 [this, done](const auto& response) {
                     InitTables(response);
                     done();
@@ -211,7 +212,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
                                                                           .done = hide,
                                                                           .otherwise = hasIt},
                  ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
+                     ClaimActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });
 }
 

@@ -1,7 +1,8 @@
 #include "ui/progress/ZombieModeScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/AdsActions.h"
 #include "account/PlayerPrefs.h"
+#include "account/ShopActions.h"
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
@@ -295,7 +296,7 @@ void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
     AdvertisingManager::ShowRewardedAd<Request>(
         "ZombieModeScreen",
         [](const auto& done, const auto& failed) {
-            AccountActions::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
+            AdsActions::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
         },
         [self = Engine::Ref(this)](const Request::Response& response) {
             Account& account = Account::Instance();
@@ -329,7 +330,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
                      {Meta::BuyResult::PurchaseUnavailable, pass.SayNotEnough()}},
         .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
+            ShopActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/shop/AdvertisementRewards.h"
 
-#include "account/AccountActions.h"
+#include "account/AdsActions.h"
 #include "account/KitReward.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -74,7 +74,7 @@ void WatchFor(const RandomAdsKit& kit) {
         "RandomKit",
         OncePerFilm<Request>(&Account::RandomAdsKitCounter,
                              [](const auto& done, const auto& failed) {
-                                 AccountActions::Instance().RegisterRandomAdsKitView(done, failed);
+                                 AdsActions::Instance().RegisterRandomAdsKitView(done, failed);
                              }),
         take);
 }
@@ -83,7 +83,7 @@ void Claim(const RandomAdsKit& kit) {
     ClaimRewards(
         Operation<Meta::ClaimRandomAdsKitRewardRequest>{.otherwise = Say("str_battlepass_error_already_claimed")},
         kit.KitOpeningData().For(TextsManager::GetText(kit.nameLocalizationKey)),
-        [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
+        [](auto given, auto refused) { AdsActions::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
 void WatchFor(Ads& reward) {
@@ -102,9 +102,7 @@ void WatchFor(Ads& reward) {
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "ShopScreen",
-        [](const auto& done, const auto& failed) {
-            AccountActions::Instance().ClaimInstantVideoAdsReward(done, failed);
-        },
+        [](const auto& done, const auto& failed) { AdsActions::Instance().ClaimInstantVideoAdsReward(done, failed); },
         take);
 }
 
@@ -132,7 +130,7 @@ void WatchForShards(Data::HeroId hero) {
         "UpgradeHeroShards",
         OncePerFilm<Request>(&Account::ShownHeroShardsAdsCounter,
                              [hero](const auto& done, const auto& failed) {
-                                 AccountActions::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
+                                 AdsActions::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
                              }),
         [](const Request::Response& response) {
             if (!IsGiven(response))

@@ -1,6 +1,7 @@
 #include "ui/shop/IntelWorkshopPopup.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
+#include "account/ShopActions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -120,7 +121,7 @@ void IntelWorkshopPopup::Convert() {
                                                            .unanswered =
                                                                Say("dialog_message_disconnected_while_paying")};
     conversion.Run([set = CurrentSet(), amount = _amount](auto done, auto refused) {
-        AccountActions::Instance().ConvertIntels(set, amount, done, refused);
+        ShopActions::Instance().ConvertIntels(set, amount, done, refused);
     });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/shop/KitOpeningScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/AdsActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroSkinData.h"
@@ -535,7 +535,7 @@ void KitOpeningScreen::OnDataChanged() {
 void KitOpeningScreen::Double() {
     using Request = Meta::ClaimAdDoubledRewardRequest;
     const auto ask = [this](const auto& done, const auto& failed) {
-        AccountActions::Instance().ClaimAdDoubledRewards(done, [=, this](const Request::Response* refusal) {
+        AdsActions::Instance().ClaimAdDoubledRewards(done, [=, this](const Request::Response* refusal) {
             const bool wasLost = std::exchange(_isDoublingLost, !refusal);
             if (refusal) {
                 _rewardDoublerSettings = nullptr;

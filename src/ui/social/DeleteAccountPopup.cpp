@@ -1,7 +1,8 @@
 #include "ui/social/DeleteAccountPopup.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/PlayerPrefs.h"
+#include "account/ServiceActions.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "engine/assets/Assets.h"
@@ -90,7 +91,7 @@ void DeleteAccountPopup::Manage(bool remove) {
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(
-        [remove](auto done, auto refused) { AccountActions::Instance().ManageAccountRemoval(remove, done, refused); });
+        [remove](auto done, auto refused) { ServiceActions::Instance().ManageAccountRemoval(remove, done, refused); });
 }
 
 } // namespace Game::UI

@@ -1,6 +1,7 @@
 #include "ui/social/InboxScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
+#include "account/ServiceActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -74,7 +75,7 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
     AbstractPopupMessage::Show(IsVisible());
     if (message->state != State::Unread)
         return;
-    AccountActions::Instance().UpdateInboxMessageState(
+    ServiceActions::Instance().UpdateInboxMessageState(
         inbox.InboxType(), messageId, Transition::Read,
         [&inbox, messageId](const auto&, const auto&) { inbox.SetState(messageId, State::Read); },
         [messageId](auto result) {
@@ -138,7 +139,7 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
                                                               {{"messageType", Engine::EnumName(type)}});
                 ShowRewards(rewards, header);
             };
-            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
+            ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
                                                                refused);
         });
 }
@@ -157,7 +158,7 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
                 done();
                 inbox.Remove(id);
             };
-            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
+            ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
                                                                refused);
         });
 }

@@ -1,5 +1,6 @@
 #include "ui/social/NotificationView.h"
 
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"

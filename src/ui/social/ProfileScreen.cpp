@@ -1,7 +1,8 @@
 #include "ui/social/ProfileScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/PositionInTopContainer.h"
+#include "account/ServiceActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/CountryCodes.h"
 #include "content/cosmetics/AvatarData.h"
@@ -143,7 +144,7 @@ void ProfileInfoTab::ChangeCountry(const std::string& code, const Engine::Action
     Operation<Meta::UpdateCountryCodeRequest>{.inTestMode = [code] { Account::Instance().SetCountryCode(code); },
                                               .waiting = "popup_message_changing_country",
                                               .done = done}
-        .Run([code](auto done, auto refused) { AccountActions::Instance().UpdateCountryCode(code, done, refused); });
+        .Run([code](auto done, auto refused) { ServiceActions::Instance().UpdateCountryCode(code, done, refused); });
 }
 
 void ProfileInfoTab::UpdateFigures() {

@@ -1,8 +1,9 @@
 #include "ui/social/VostrelinIdDialog.h"
 
-#include "account/AccountActions.h"
+#include "account/Account.h"
 #include "account/KitReward.h"
 #include "account/PlayerPrefs.h"
+#include "account/ServiceActions.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -204,7 +205,7 @@ void VostrelinIdEnterEmailPage::Login() {
                      {AlreadyAuthed, alreadyThere}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
-            AccountActions::Instance().StartEmailAuth(email, Dialog().Input().language, done, refused);
+            ServiceActions::Instance().StartEmailAuth(email, Dialog().Input().language, done, refused);
         });
 }
 
@@ -222,7 +223,7 @@ void VostrelinIdEnterEmailPage::Register() {
                       Say("vostrelinid_error_email_is_already_registered", AwaitTyping(*_enterEmailField))}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
-            AccountActions::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
+            ServiceActions::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
         });
 }
 
@@ -267,7 +268,7 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
                 input.emailKey = code;
                 done();
             };
-            AccountActions::Instance().CompleteEmailAuth(input.email, code, input.language, found, refused);
+            ServiceActions::Instance().CompleteEmailAuth(input.email, code, input.language, found, refused);
         });
 }
 
@@ -301,7 +302,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                         VostrelinIdDialog::Open();
                     });
             };
-            AccountActions::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission,
+            ServiceActions::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission,
                                                                  input.language, registered, refused);
         });
 }
@@ -334,7 +335,7 @@ void VostrelinIdLoginConfirmPage::SwitchAccount() {
         .refusals = {{InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([input](auto done, auto refused) {
-            AccountActions::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
+            ServiceActions::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
                                                         refused);
         });
 }

@@ -8,6 +8,7 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/GameCamera.h"

@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationGraph.h"
+#include "meta/MessageTypes.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"

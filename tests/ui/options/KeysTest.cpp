@@ -1,3 +1,4 @@
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "engine/TestWorld.h"
 #include "engine/device/Preferences.h"

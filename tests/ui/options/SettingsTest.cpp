@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/MovedConfiguration.h"
 #include "core/audio/AudioConfig.h"

@@ -16,6 +16,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/BestZombieResult.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"

@@ -1531,6 +1531,7 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
 
 TEST_F(ShopScreenTest, TheWayToGoldIsDarkWhereGoldIsSold) {
     Click("Gold/Add");
+    Press(Engine::Key::Escape); // an offer
     const Engine::Transform& balances = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Balances");
     const auto isLit = [&](const char* button) {
         return balances.Find(button)->GetComponent<Engine::Selectable>()->IsInteractable();

@@ -125,7 +125,7 @@ TEST_F(AccountLinkTest, WhoGetsNoAnswerMayFindItLinked) {
     ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("try again."); })) << Dialog();
     ASSERT_TRUE(RunUntil([] { return Account::Instance().EmailRegistered(); }, 20));
     Click("Ok");
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 4; ++i)
         Press(Engine::GamepadButton::East);
     EXPECT_THAT(Texts("Welcome"), testing::IsSupersetOf({"ilka@quay.example", "CHANGE THE ADDRESS"}));
 }

@@ -303,8 +303,11 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
 
 TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
     using enum Engine::GamepadButton;
-    for (const std::string name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"})
-        server.AddClan(server.AddPlayer(name), name + "s", name);
+    for (const std::string name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"}) {
+        ServedPlayer& leader = server.AddPlayer(name);
+        server.AddClan(leader, name + "s", name);
+        server.AddCompetitionPoints(leader, Meta::CompetitionType::Clan, 100);
+    }
     Press(DpadUp);
     const auto& ratings = Open<UI::RatingTablesScreen>();
     Click("Tabs/Clans");
@@ -312,8 +315,10 @@ TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
         return Engine::EventSystem::Current()->Selected();
     };
     const auto& message = *UIManager::Instance()->GetTransform().Find("Notifications/FriendAccepted");
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 4; ++i) {
         Press(DpadDown);
+        std::cerr << "DBG " << selected()->name << " " << selected()->GetTransform().GetParent()->GetSceneObject().name << "\n";
+    }
     const Engine::SceneObject* row = selected();
     Meta::FriendInviteAcceptedEvent event;
     event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
@@ -321,6 +326,7 @@ TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
     ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
     Settle();
     ASSERT_TRUE(Engine::EventSystem::IsFrameCoveredBy(*message.GetComponent<Engine::RectTransform>()));
+    std::cerr << "DBG " << selected()->name << " " << selected()->GetTransform().GetParent()->GetSceneObject().name << "\n";
     EXPECT_TRUE(selected() == row && Engine::EventSystem::IsFramedIn(ratings.GetTransform()));
     Press(DpadRight);
     EXPECT_TRUE(Engine::EventSystem::IsFramedIn(message));

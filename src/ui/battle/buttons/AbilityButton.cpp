@@ -9,6 +9,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/controllable/PoseControllables.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
@@ -25,7 +26,8 @@ namespace Game::UI {
 
 REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage),
         FIELD(_abilityCounterLabel, Engine::MayBeMissing), FIELD(_abilityCounterRoot, Engine::MayBeMissing),
-        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
+        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_readySound, Engine::MayBeMissing),
+        FIELD(_ultimateReadySound, Engine::MayBeMissing), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
         FIELD(_unreadyUltimateColor), FIELD(_cooldownText), FIELD(_preparation))
 
 AbilityButton::InputType AbilityButton::ActionInputMode() const {
@@ -120,6 +122,7 @@ void AbilityButton::ShowUsable(const AbstractAbility& ability, const Character& 
         return;
     if (_activeEffectAnimator)
         _activeEffectAnimator->SetTrigger(_activeTriggerParam);
+    Utils::AudioClipPlayer::PlayAny(ability.HasUltimateProgress() ? _ultimateReadySound : _readySound);
 }
 
 // Charges have a badge of their own: how many mines lie somewhere would contradict it.

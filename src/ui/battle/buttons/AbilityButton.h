@@ -14,6 +14,10 @@ namespace Game {
 class AbstractAbility;
 }
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Game::UI {
 
 // Uses an ability, and shows its charges, its cooldown and how near its ultimate is.
@@ -48,6 +52,8 @@ private:
     Engine::SceneObject* _abilityCounterRoot = nullptr;
     Engine::Animator* _activeEffectAnimator = nullptr; // plays when the ability becomes usable
     std::string _activeTriggerParam;
+    Utils::AudioClipPlayer* _readySound = nullptr; // in the same moment
+    Utils::AudioClipPlayer* _ultimateReadySound = nullptr;
     Engine::UIImage* _ultimateProgress = nullptr;
     Engine::Color _readyUltimateColor = Engine::Color::White();
     Engine::Color _unreadyUltimateColor = Engine::Color::White();

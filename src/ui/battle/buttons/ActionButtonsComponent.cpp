@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedConstants.h"
+#include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/RectTransform.h"

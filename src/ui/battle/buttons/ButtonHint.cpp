@@ -1,5 +1,6 @@
 #include "ui/battle/buttons/ButtonHint.h"
 
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"

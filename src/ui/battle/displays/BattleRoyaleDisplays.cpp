@@ -14,6 +14,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
+#include "session/GameMessages.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/KillerView.h"
 #include "ui/framework/UIManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "battle/KillerData.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
 
@@ -10,7 +10,8 @@ class UIImage;
 
 namespace Game {
 class AbstractWeapon;
-}
+class GameResultMessage;
+} // namespace Game
 
 namespace Game::BattleRoyale {
 class SafeZone;

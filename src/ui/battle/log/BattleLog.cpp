@@ -196,7 +196,7 @@ Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
         return team == TeamId::SWAT ? look.lightBlueColor : look.orangeColor;
     if (team != _lastTarget->Team())
         return look.orangeColor;
-    return character.battleLogic->isLocal ? look.goldColor : look.lightBlueColor;
+    return character.battleLogic->isLocal ? look.whiteColor : look.lightBlueColor;
 }
 
 void BattleLog::Shift(float share) const {

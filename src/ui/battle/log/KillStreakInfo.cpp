@@ -20,7 +20,8 @@
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(KillStreakInfo::KillStreakElement, Engine::NoBase, FIELD(image), FIELD(backImage), FIELD(text))
+REFLECT(KillStreakInfo::KillStreakElement, Engine::NoBase, FIELD(image), FIELD(backImage), FIELD(text),
+        FIELD(sound, Engine::MayBeMissing))
 REFLECT(KillStreakInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup),
         FIELD(_heroChoice, Engine::MayBeMissing), FIELD(_offsetAboveChoice), FIELD(_moveOffset), FIELD(_scaleOffset),
         FIELD(_image), FIELD(_imageBack), FIELD(_textLabel), FIELD(_showTime), FIELD(_timeIn), FIELD(_curveIn),
@@ -124,8 +125,7 @@ Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
     SetKillStreakElement(*element);
     Place(0);
     _customCanvasGroup->Show();
-    if (_audioPlayer)
-        _audioPlayer->Play();
+    Utils::AudioClipPlayer::PlayAny(element->sound ? element->sound : _audioPlayer);
     co_await Tween(_timeIn, TweenClock::Scaled, [this](float share) { Place(_curveIn.Evaluate(share)); });
     co_await StayAndLeave();
 }
@@ -133,8 +133,7 @@ Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
 // The banner leaves, swells and shrinks in half the given times.
 Engine::Routine KillStreakInfo::UpdateInfo(const KillStreakElement* element) {
     _infoState = InfoState::Update;
-    if (_audioPlayer)
-        _audioPlayer->Play();
+    Utils::AudioClipPlayer::PlayAny(element->sound ? element->sound : _audioPlayer);
     co_await Tween(_timeScaleIn / 2, TweenClock::Scaled, [this](float share) { Scale(share); });
     SetKillStreakElement(*element);
     co_await Tween(_timeScaleOut / 2, TweenClock::Scaled, [this](float share) { Scale(1 - share); });

@@ -37,7 +37,8 @@ public:
         REFLECTED_RECORD(KillStreakElement)
         Engine::Sprite* image = nullptr;
         Engine::Sprite* backImage = nullptr;
-        std::string text; // key
+        std::string text;                        // key
+        Utils::AudioClipPlayer* sound = nullptr; // in place of the banner's
     };
 
     bool IsActive() const override { return false; } // the column leaves it where it is

@@ -7,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"

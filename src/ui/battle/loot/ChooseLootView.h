@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/GameMessages.h"
+#include "session/Choices.h"
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/widgets/lists/CollectionElementSelectionController.h"
 
@@ -27,7 +27,7 @@ class ChooseLootView : public GameScreenComponent {
     REFLECTED(ChooseLootView)
 
 public:
-    using Data = SelectLootMessage::Data;
+    using Data = LootChoice;
 
     virtual void ShowSelectLootView(const Data& data);
 

@@ -1,6 +1,6 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/AdsActions.h"
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
@@ -248,7 +248,7 @@ void FakeGameResultScreen::OnVideoRewardsButton() {
     AdvertisingManager::ShowRewardedAd<Request>(
         "RouletteSpin",
         [type = Match().matchType](const auto& done, const auto& failed) {
-            AccountActions::Instance().ClaimVideoAdsReward(type, done, failed);
+            AdsActions::Instance().ClaimVideoAdsReward(type, done, failed);
         },
         [this](const Request::Response& response) {
             if (IsEnabled())

@@ -1,5 +1,6 @@
 #include "ui/widgets/controls/SelectionFrame.h"
 
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
