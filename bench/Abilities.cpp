@@ -61,7 +61,7 @@ const WeaponData& PlainWeapon(const WeaponData& weapon) {
 void Arm(Character& owner, const WeaponData& weapon, int& nextId) {
     auto& order = owner.battleLogic->spawnData;
     order.primaryWeapon = order.secondaryWeapon = {.id = WeaponsDataCollection::Instance().emptyWeaponId};
-    (weapon.IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon.WeaponId(), .level = 1};
+    (weapon.IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon.WeaponId()};
     owner.weapon->OnStart(nextId);
     owner.weapon->OnRevive();
 }

@@ -42,7 +42,7 @@ struct Trial : AbilityRange {
     }
     void Arm(const WeaponData& weapon) {
         auto& order = own->battleLogic->spawnData;
-        (weapon.IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon.WeaponId(), .level = 1};
+        (weapon.IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon.WeaponId()};
         own->weapon->OnStart(nextId);
         own->weapon->OnRevive();
         if (!weapon.IsPrimary())

@@ -63,8 +63,8 @@ struct Duel : AbilityRange {
         auto& order = own->battleLogic->spawnData;
         order.primaryWeapon = order.secondaryWeapon = {.id = WeaponsDataCollection::Instance().emptyWeaponId};
         if (weapon)
-            (weapon->IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon->WeaponId(),
-                                                                                   .level = level};
+            (weapon->IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {
+                .id = weapon->WeaponId(), .level = CharacterSpawnData::LevelInBattle(level)};
         own->weapon->OnStart(nextId);
         own->weapon->OnRevive();
     }

@@ -1,7 +1,6 @@
 #include "servers/battle/BattleServer.h"
 
 #include "battle/BattlePlayer.h"
-#include "battle/HeroTriggers.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/GameMessageType.h"
@@ -9,7 +8,9 @@
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
 #include "characters/input/PlayerActionInput.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -72,6 +73,22 @@ std::vector<std::string> ConnectedPlayers() {
         if (slot.IsActiveAuthedAndLoaded())
             ids.push_back(slot.playerId);
     return ids;
+}
+
+// As if its button was pressed. It says nothing of the one that fires.
+void UseAbility(Character* character, const HeroAbilityMessage& wish) {
+    using Ability = TriggerHeroAbilityComponent::AbilityType;
+    PlayerActionInput input;
+    input.firstAbilityButton = wish.abilityType == Ability::FirstAbility;
+    input.secondAbilityButton = wish.abilityType == Ability::SecondAbility;
+    input.dashButton = wish.abilityType == Ability::DashAbility;
+    if (!character || input.IsEmpty())
+        return;
+    for (auto aim : {&PlayerActionInput::firstAbilityParamsInputModifier,
+                     &PlayerActionInput::secondAbilityParamsInputModifier, &PlayerActionInput::dashParamsInputModifier})
+        input.*aim = wish.abilityParamsInputModifier;
+    input.fireButton = character->weapon->IsInManualAimMode();
+    character->input->ApplyActionInput(input);
 }
 
 } // namespace
@@ -251,13 +268,14 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
             return true; // without any, a newcomer has read how the game goes
         const BattleManager::Player* player = FindPlayer(data.playerId);
         const bool isHis = player && player->CanUseEmotion(emotion->heroEmotionId.Value());
-        if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
+        if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr)
             battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-            auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
-            trigger.heroEmotionIdId = emotion->heroEmotionId;
-            trigger.Trigger();
-            trigger.heroEmotionIdId = {};
-        }
+        return true;
+    }
+    case GameMessageType::HeroAbility: {
+        const auto wish = Vexnet::ReadMessage<HeroAbilityMessage>(data.stream, data.packetTime);
+        if (const BattleManager::Player* player = data.stream.HasFailed() ? nullptr : FindPlayer(data.playerId))
+            UseAbility(player->ActiveAvatar(), *wish);
         return true;
     }
     case GameMessageType::LootSelected: {

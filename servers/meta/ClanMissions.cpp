@@ -260,13 +260,13 @@ void ServedClan::UpdateMissions() {
     const double now = server.Now();
     bool hasFinished = false;
     const auto isOn = [now](double until) {
-        return now < until && until <= now + secondsOfDay;
+        return now < until && until <= now + missionsDuration;
     };
     const auto past = std::ranges::find_if(pastMissions, [&](const auto& known) { return isOn(known.second.until); });
     const bool hasPast = past != pastMissions.end();
     // A clock that is behind for a moment ends none.
     if (!isOn(missionsUntil) && (hasPast || missionsUntil <= now || missionsUntil > now + 2 * secondsOfDay)) {
-        const PastMissions next = hasPast ? past->second : PastMissions{.until = now + secondsOfDay};
+        const PastMissions next = hasPast ? past->second : PastMissions{.until = now + missionsDuration};
         if (hasPast)
             pastMissions.erase(past);
         hasFinished = EndMissions(*this);

@@ -39,6 +39,8 @@ struct ServedClan {
     };
 
     static constexpr double secondsOfDay = 86'400;
+    // Of missions. Clients take those for new whose end is more than a day later.
+    static constexpr double missionsDuration = secondsOfDay + 600;
 
     explicit ServedClan(AccountServer& server) : server(server) {}
 

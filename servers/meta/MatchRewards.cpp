@@ -23,6 +23,7 @@
 #include "servers/meta/Zombies.h"
 #include "shop/RouletteData.h"
 #include "shop/products/CurrencyPacks.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -61,6 +62,8 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
     results.swatScore = Byte(document["swat_score"].AsInt());
     results.levelId = Data::LevelId(static_cast<int>(document["level_id"].AsInt()));
     for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items()) {
+        if (TeamOf(player["team"]) == TeamId::Zombie)
+            continue; // an event's, hunted by all
         const Engine::Json& lifes = player["lifes"];
         RatingMatchResults::Player& row = results.players.emplace_back();
         Matches::ReadCard(player, row);
@@ -357,6 +360,16 @@ void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
     }
 }
 
+// True for launchers and beams, whose kills aren't among those of primary weapons.
+bool IsOfWeapon(Game::DamageType by, Data::WeaponClass weaponClass) {
+    using Game::DamageTypeExtensions;
+    return !DamageTypeExtensions::IsPrimaryWeapon(by) && by != Game::DamageType::None &&
+           std::ranges::any_of(Game::WeaponsDataCollection::Instance().GetEquippableWeapons(), [&](const auto* weapon) {
+               return weapon->classType == weaponClass && weapon->IsPrimary() && weapon->asset &&
+                      weapon->asset->DamageType() == by;
+           });
+}
+
 // Kills count for the weapon that made them, deaths for the first one that was carried. Whoever comes to the island has
 // only a second one; what he has found there is known to the history.
 void CountWeapons(Account& account, const Engine::Json& document, const std::string& playerId) {
@@ -386,18 +399,19 @@ void CountWeapons(Account& account, const Engine::Json& document, const std::str
         if (const auto kills = static_cast<std::uint32_t>(life["machine_gun_kills"].AsInt()))
             statsOf(Data::WeaponClass(machineGuns)).kills += kills;
     }
-    if (!onIsland)
-        return;
     for (const Engine::Json& entry : document["battle_history"].Items()) {
         if (entry["type"].AsString() != "kill")
             continue;
         const auto by = static_cast<Game::DamageType>(Number(entry["damageType"]));
-        const Data::WeaponClass carried(Number(entry["targetWeaponClass"]));
-        if (entry["targetId"].AsString() == playerId)
-            ++statsOf(carried.IsValidValue() ? carried : *onIsland).deaths;
-        else if (entry["killerId"].AsString() == playerId &&
-                 (Game::DamageTypeExtensions::IsPrimaryWeapon(by) || by == Game::DamageType::Radiation)) // of a beam
-            ++statsOf(Data::WeaponClass(Number(entry["killerWeaponClass"]))).kills;
+        const Data::WeaponClass killers(Number(entry["killerWeaponClass"])),
+            carried(Number(entry["targetWeaponClass"]));
+        if (entry["targetId"].AsString() == playerId) {
+            if (onIsland)
+                ++statsOf(carried.IsValidValue() ? carried : *onIsland).deaths;
+        } else if (entry["killerId"].AsString() == playerId &&
+                   (IsOfWeapon(by, killers) || (onIsland && Game::DamageTypeExtensions::IsPrimaryWeapon(by)))) {
+            ++statsOf(killers).kills;
+        }
     }
 }
 

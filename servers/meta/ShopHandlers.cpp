@@ -181,21 +181,22 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
 void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& request,
                   BuyComboCurrencyPackRequest::Response& response) {
     auto* pack = ProductPlacementCollection::Instance().GetItem<ComboCurrencyPack>(request.packId.Value());
-    if (!pack || Bought(player, request.packId).purchasesCount > 0) {
-        response.result = BuyResult::PurchaseUnavailable;
+    response.result = BuyResult::PurchaseUnavailable;
+    if (!pack)
         return;
-    }
     const ComboCurrencyPack::CurrencyPack chosen = pack->GetCurrencyPack(request.choice);
     const Price& price = Price::GetActualPrice(chosen.basePrice, chosen.salePrice);
+    // It is sold once, but whoever has paid the store for more, such as on two devices, gets it.
+    if (price.type != Currency::Real && Bought(player, request.packId).purchasesCount > 0)
+        return;
     // The request's currency is that of what is in the pack.
     if (request.currency != pack->currencyType || price.Value() != static_cast<int>(request.price)) {
         response.result = BuyResult::PossibleDataMismatch;
         return;
     }
-    if (!Goods::Pay(player, price)) {
-        response.result = BuyResult::PurchaseUnavailable;
+    if (!Goods::Pay(player, price))
         return;
-    }
+    response.result = BuyResult::Success;
     Goods::GiveStoreBonuses(player, price);
     HasBought(player, request.packId);
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
@@ -218,13 +219,11 @@ std::vector<Id> IdsOf(const Records& records, Condition fits) {
     return ids;
 }
 
-// Those that the pools of a kit hold and he lacks; none where there are no pools.
+// Those that the pools of a kit hold and he lacks; none where there is nothing left of them.
 template <class Id, class Records, class Pool>
 std::optional<std::vector<Id>> FromPools(ServedPlayer& player, const Records& records, const std::vector<Pool>& pools,
                                          std::vector<Id> Pool::* ids, Meta::ItemRarity Pool::* rarity) {
-    if (pools.empty())
-        return {};
-    return IdsOf<Id>(records, [&](const auto& record) {
+    std::vector<Id> left = IdsOf<Id>(records, [&](const auto& record) {
         return std::ranges::any_of(pools,
                                    [&](const Pool& pool) {
                                        return pool.type == StarterKit::RewardPoolType::Array
@@ -233,6 +232,7 @@ std::optional<std::vector<Id>> FromPools(ServedPlayer& player, const Records& re
                                    }) &&
                !Owns(player, Id(record.id));
     });
+    return left.empty() ? std::nullopt : std::optional(std::move(left));
 }
 
 bool Holds(ServedPlayer& player, const StarterKit& kit, const BuyCustomKitRequest& request) {

@@ -195,44 +195,37 @@ void TakeSides(MatchInfo& match, const TournamentMatchSeries& series) {
     }
 }
 
-// A banned hero isn't there. Banned weapons and abilities make room for the first that isn't.
-void TakeAway(const TournamentMatch& bans, std::vector<PlayerPreset>& presets) {
+// Whoever is banned isn't there, nor who carries something banned, as long as there is a choice without him.
+void TakeAway(const TournamentMatch& bans, MatchInfo::Player& player) {
     using Game::TournamentMatchExtensions;
-    std::erase_if(presets, [&](const PlayerPreset& preset) {
+    const auto heroOf = [](const PlayerPreset& preset) {
+        return preset.hero.id;
+    };
+    const auto isWeaponBanned = [&](const PresetWeapon& weapon) {
+        const Game::WeaponData* data = Game::WeaponIdExtensions::GetData(Data::WeaponId(weapon.id));
+        return data && TournamentMatchExtensions::IsWeaponClassBanned(&bans, data->classType);
+    };
+    const auto isAbilityBanned = [&](const PresetAbility& ability) {
+        return TournamentMatchExtensions::IsAbilityBanned(&bans, Data::AbilityId(ability.id));
+    };
+    const auto leaveOut = [&player](auto isBanned) {
+        std::vector<PlayerPreset> left = player.presets;
+        if (std::erase_if(left, isBanned); left.size() > 1)
+            player.presets = std::move(left);
+    };
+    const std::size_t active = player.activePreset;
+    const std::uint16_t chosen = active < player.presets.size() ? heroOf(player.presets[active]) : std::uint16_t{};
+    leaveOut([&](const PlayerPreset& preset) {
         return TournamentMatchExtensions::IsHeroBanned(&bans, Data::HeroId(preset.hero.id));
     });
-    const auto isWeaponBanned = [&](const Game::WeaponData& weapon) {
-        return TournamentMatchExtensions::IsWeaponClassBanned(&bans, weapon.classType);
-    };
-    const auto replaceWeapon = [&](PresetWeapon& weapon) {
-        const Game::WeaponData* own = Game::WeaponIdExtensions::GetData(Data::WeaponId(weapon.id));
-        if (!own || !isWeaponBanned(*own))
-            return;
-        for (const Game::WeaponData* other : Game::WeaponsDataCollection::Instance().GetEquippableWeapons())
-            if (other->slot == own->slot && !isWeaponBanned(*other)) {
-                weapon = {.id = static_cast<std::uint16_t>(other->id), .level = weapon.level};
-                return;
-            }
-    };
-    std::vector<const Game::AbilityData*> left; // the first ones last
-    for (const Game::AbilityData* ability :
-         Game::AbilitiesDataCollection::Instance().GetItems(Game::AbilityData::EquipmentType::IsEquippable))
-        if (!TournamentMatchExtensions::IsAbilityBanned(&bans, ability->AbilityId()))
-            left.insert(left.begin(), ability);
-    const auto replaceAbility = [&](const PlayerPreset& preset, PresetAbility& ability, const PresetAbility& beside) {
-        const Game::HeroData* hero = Game::HeroIdExtensions::GetData(Data::HeroId(preset.hero.id));
-        if (!hero || !TournamentMatchExtensions::IsAbilityBanned(&bans, Data::AbilityId(ability.id)))
-            return;
-        if (const Data::AbilityId other = hero->LastAbilityBeside(Data::AbilityId(beside.id), left);
-            other.IsValidValue())
-            ability = {.id = static_cast<std::uint16_t>(other.Value())};
-    };
-    for (PlayerPreset& preset : presets) {
-        replaceWeapon(preset.primaryWeapon);
-        replaceWeapon(preset.secondaryWeapon);
-        replaceAbility(preset, preset.firstAbility, preset.secondAbility);
-        replaceAbility(preset, preset.secondAbility, preset.firstAbility);
-    }
+    leaveOut([&](const PlayerPreset& preset) {
+        return isWeaponBanned(preset.primaryWeapon) || isWeaponBanned(preset.secondaryWeapon);
+    });
+    leaveOut([&](const PlayerPreset& preset) {
+        return isAbilityBanned(preset.firstAbility) || isAbilityBanned(preset.secondAbility);
+    });
+    const auto place = std::ranges::find(player.presets, chosen, heroOf);
+    player.activePreset = place == player.presets.end() ? 0 : static_cast<std::uint8_t>(place - player.presets.begin());
 }
 
 } // namespace
@@ -304,10 +297,8 @@ void Tournaments::Prepare(MatchInfo& match, const TournamentMatchSeries& series)
     match.matchType = MatchType::Rating; // whose loadouts they are
     match = Game::MatchInfoExtensions::Convert(Game::MatchInfoExtensions::ToPlayed(match));
     match.matchType = MatchType::Tournament;
-    for (MatchInfo::Player& player : match.players) {
-        TakeAway(series.matches.back(), player.presets);
-        player.activePreset = 0;
-    }
+    for (MatchInfo::Player& player : match.players)
+        TakeAway(series.matches.back(), player);
 }
 
 void Tournaments::GoOn(AccountServer& server, const ServedMatch& finished, TeamId winners) {
@@ -365,8 +356,13 @@ void AddTournamentHandlers(AccountServer& server) {
         for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
             if (*leader)
                 player.server.Renew(**leader);
-        if (series.matches.empty())
+        if (series.matches.empty()) {
+            // A device may still show the one of another day, and goes by what is newer.
+            constexpr int span = 1800; // seconds; nobody makes a choice in each minute of them
+            series.version = std::max(
+                series.version, static_cast<std::uint16_t>(static_cast<std::int64_t>(player.server.Now()) / span));
             series.matches.push_back(NewTournamentMatch());
+        }
         if (!IsBeingPlayed(player.server, code))
             ReplaceMissingLevel(series);
         return series;

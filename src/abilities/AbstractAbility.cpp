@@ -268,7 +268,7 @@ void AbstractAbility::ApplyAllUpgrades(const Character* owner) {
     const AbilityData* data = AbilityIdExtensions::GetData(_id);
     if (!data || !owner || !owner->modificators)
         return;
-    const int level = owner->battleLogic ? owner->battleLogic->spawnData.hero.level : 0;
+    const int level = owner->battleLogic ? owner->battleLogic->HeroLevel() : 0;
     const auto apply = [&](const auto& upgrades) {
         for (const auto& upgrade : upgrades)
             if (upgrade.operatorLevel == 0 || upgrade.operatorLevel == level)
@@ -408,6 +408,13 @@ void SyncAbstractAbilityComponent::Apply(AbstractAbility::SyncData& from, Abstra
     LogicSyncComponent::Apply(from, to, t);
     if (Vexnet::CatchUp::IsRunning())
         _syncable->TakeOver();
+}
+
+void SyncAbstractAbilityComponent::TellReadFailure() const {
+    if (_syncable)
+        Engine::Log::Error("Got sync exception with {0} ability", _syncable->Id().Value());
+    else
+        Engine::Log::Error("Got exception with NULL ability");
 }
 
 void SyncAbstractAbilityComponent::Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state) {

@@ -249,6 +249,9 @@ public:
     void Capture(AbstractAbility::SyncData& state, Vexnet::SyncChanges& changes);
     void Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state);
     void Apply(AbstractAbility::SyncData& from, AbstractAbility::SyncData& to, float t);
+
+protected:
+    void TellReadFailure() const override;
 };
 
 } // namespace Game

@@ -66,7 +66,7 @@ float UpgradeableFloat::GetValue(int level) const {
 
 float UpgradeableFloat::GetValueByCharacterLevel(const Character* character) const {
     if (character && character->battleLogic)
-        return GetValue(character->battleLogic->spawnData.hero.level);
+        return GetValue(character->battleLogic->HeroLevel());
     Engine::Log::Warning("Couldn't get character level to choose value! Using level 1.");
     return GetValue(1);
 }

@@ -167,13 +167,9 @@ std::string Account::PREF_KEY() {
                                        : "Account0.995";
 }
 
-// What is in force now, and for each player what he comes back to.
 void Account::DevelopmentSave() {
-    using Utils::PrefsUtils;
     const std::string key = PREF_KEY_ACTIVE_PRESET();
-    if (!PrefsUtils::HasKey(key) || PrefsUtils::GetInt(key) != _activePreset)
-        PrefsUtils::SetInt(key, _activePreset);
-    if (!PlayerPrefs::HasOwnKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
+    if (!PlayerPrefs::HasKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
         PlayerPrefs::SetInt(key, _activePreset);
 }
 

@@ -3,6 +3,7 @@
 #include "account/AccountSnapshot.h"
 #include "account/LastSeenAccount.h"
 #include "account/Passes.h"
+#include "account/PlayerPrefs.h"
 #include "account/StoredNews.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
@@ -146,6 +147,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     const bool isNewer = _version < version;
     _version = version;
     _playerId = account.playerId;
+    PlayerPrefs::NotePlayer();
     if (!isSamePlayer) {
         StoredNews::Restore(*this, _newRatingRewardIndexes);
         DevelopmentLoad();

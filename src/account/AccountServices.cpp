@@ -95,13 +95,12 @@ void ServiceActions::CompleteEmailRegistration(const std::string& email, const s
     request.emailKey = emailKey;
     request.newsPermission = newsPermission;
     request.language = language;
-    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::OnSuccess},
-        [newsPermission](const auto& response) {
-            constexpr std::string_view source = "ConnectVostrelinId";
-            // The address is nobody's business but the meta server's.
-            Report(source, {{"newsPermission", newsPermission}});
-            Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
-        });
+    Ask(Account::Instance(), request, success, failure, {.snapshot = Snapshot::OnSuccess}, [=](const auto& response) {
+        constexpr std::string_view source = "ConnectVostrelinId";
+        // The address is for whoever may write to him.
+        Report(source, {{"email", newsPermission ? email : std::string()}, {"newsPermission", newsPermission}});
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
+    });
 }
 
 void ServiceActions::StartEmailAuth(const std::string& email, const std::string& language, Done success,

@@ -10,16 +10,31 @@ using Utils::PrefsUtils;
 
 namespace {
 
-// Without a meta server all who play on the device share one account.
-std::string OwnKey(std::string_view key) {
-    std::string own(key);
-    return LaunchParams::WithoutMeta() ? own : own + "." + Account::Instance().PlayerId();
+constexpr const char* firstPlayerKey = "first_player";
+
+std::string LongKey(std::string_view key) {
+    return std::string(key) + "." + Account::Instance().PlayerId();
 }
 
-// What was stored before each player had his own holds for everybody until he has something newer.
+// Without a meta server all who play on the device share one account.
+bool HasPlainKeys() {
+    const std::string& id = Account::Instance().PlayerId();
+    return LaunchParams::WithoutMeta() || PrefsUtils::GetString(firstPlayerKey, id) == id;
+}
+
+// Once everybody had long keys: what still lies there is newer.
 std::string KnownKey(std::string_view key) {
-    std::string own = OwnKey(key);
-    return PrefsUtils::HasKey(own) ? own : std::string(key);
+    std::string own = LongKey(key);
+    return HasPlainKeys() && (LaunchParams::WithoutMeta() || !PrefsUtils::HasKey(own)) ? std::string(key) : own;
+}
+
+std::string KeyToWrite(std::string_view key) {
+    const std::string own = LongKey(key);
+    if (!HasPlainKeys())
+        return own;
+    if (!LaunchParams::WithoutMeta() && PrefsUtils::HasKey(own))
+        PrefsUtils::DeleteKey(own, false);
+    return std::string(key);
 }
 
 } // namespace
@@ -28,8 +43,9 @@ bool PlayerPrefs::HasKey(std::string_view key) {
     return PrefsUtils::HasKey(KnownKey(key));
 }
 
-bool PlayerPrefs::HasOwnKey(std::string_view key) {
-    return PrefsUtils::HasKey(OwnKey(key));
+void PlayerPrefs::NotePlayer() {
+    if (!LaunchParams::WithoutMeta() && !PrefsUtils::HasKey(firstPlayerKey))
+        PrefsUtils::SetString(firstPlayerKey, Account::Instance().PlayerId());
 }
 
 int PlayerPrefs::GetInt(std::string_view key, int defaultValue) {
@@ -41,16 +57,15 @@ std::string PlayerPrefs::GetString(std::string_view key, std::string_view defaul
 }
 
 void PlayerPrefs::SetInt(std::string_view key, int value, bool needToSave) {
-    PrefsUtils::SetInt(OwnKey(key), value, needToSave);
+    PrefsUtils::SetInt(KeyToWrite(key), value, needToSave);
 }
 
 void PlayerPrefs::SetString(std::string_view key, std::string_view value, bool needToSave) {
-    PrefsUtils::SetString(OwnKey(key), value, needToSave);
+    PrefsUtils::SetString(KeyToWrite(key), value, needToSave);
 }
 
 void PlayerPrefs::DeleteKey(std::string_view key) {
-    PrefsUtils::DeleteKey(key, false);
-    PrefsUtils::DeleteKey(OwnKey(key));
+    PrefsUtils::DeleteKey(KeyToWrite(key));
 }
 
 } // namespace Game

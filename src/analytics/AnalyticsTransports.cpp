@@ -1,6 +1,7 @@
 #include "analytics/AnalyticsTransports.h"
 
 #include "core/util/UserUtils.h"
+#include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Environment.h"
 #include "engine/device/PlatformBridge.h"
@@ -90,11 +91,23 @@ void AppsFlyerManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
     Engine::PlatformBridge::OnMessage().Add(this, [this](const std::string& name, const Json& data) {
         if (name == "onConversionDataSuccess")
-            _conversion = {data["campaign"].AsString(), data["media_source"].AsString(),
-                           data["af_status"].AsString() == "Organic"};
+            TakeConversion(data);
+        else if (name == "onConversionDataFail" || name == "onAppOpenAttribution" ||
+                 name == "onAppOpenAttributionFailure")
+            Engine::Log::Info("{0} {1}", name, PlainText(data));
     });
     if (Call("AppsFlyer.start", {Engine::Environment("QUELLBRIM_ATTRIBUTION_KEY")}))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
+}
+
+void AppsFlyerManager::TakeConversion(const Json& data) {
+    _conversion = {};
+    std::string error;
+    const Json known = data.IsString() && !data.AsString().empty() ? Json::Parse(data.AsString(), &error) : data;
+    if (!error.empty())
+        return Engine::Log::Error("Error processing conversion data: {0}", error);
+    _conversion = {known["campaign"].AsString(), known["media_source"].AsString(),
+                   known["af_status"].AsString() == "Organic"};
 }
 
 void AppsFlyerManager::TrackEvent(std::string_view event, const Json& parameters) {

@@ -38,6 +38,8 @@ public:
     void Awake() override;
 
 private:
+    void TakeConversion(const Engine::Json& data);
+
     ConversionData _conversion;
 };
 

@@ -237,6 +237,10 @@ int BattleAnalytics::DeathsCount() {
     return state->counts.deaths;
 }
 
+int BattleAnalytics::DisconnectsCount() {
+    return state->counts.disconnects;
+}
+
 void BattleAnalytics::SetMatchInfo(const MatchInfo& matchInfo) {
     const PlayerData* local = matchInfo.GetPlayerData(Account::Instance().PlayerId());
     if (!local && !LocalSettings::Instance().IsSpectator) {

@@ -31,6 +31,7 @@ public:
     static void TrackAbilityUsage();
     static int KillsCount();
     static int DeathsCount();
+    static int DisconnectsCount();
 
     // What is known of the match before it begins, until its result is there.
     static void SetMatchInfo(const Game::MatchInfo& matchInfo);

@@ -85,7 +85,7 @@ struct Options {
     std::string shotFile;
     double shotTime = 0;
     std::string filmFolder;
-    std::string metaAddress;
+    std::optional<std::string> metaAddress;          // empty: without a meta server
     bool hasOwnServers = false;
     Quality::Preset quality = Quality::Preset::None; // as in the settings
     std::string tests;
@@ -154,8 +154,8 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
         } else if ((argument == "--meta" || argument == "--servers") && hasValue) {
             options.hasOwnServers = argument == "--servers";
             options.metaAddress = argv[++i];
-        } else if (argument == "--offline") { // as always without --meta
-            options.metaAddress.clear();
+        } else if (argument == "--offline") {
+            options.metaAddress.emplace();
 #ifndef RELEASE_VERSION
         } else if (argument == "--film" && hasValue) {
             options.filmFolder = argv[++i];
@@ -252,24 +252,26 @@ struct WindowSize {
 bool FillLaunchParams(const Options& options, bool isPlayed, const Game::LaunchConfig& launch) {
     Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
     const bool isTest = !options.tests.empty();
-    parameters.forcedAI = !isPlayed || options.watch || isTest;
-    parameters.launchMatchTests = isTest;
+    parameters.forcedAI |= !isPlayed || options.watch || isTest;
+    parameters.launchMatchTests |= isTest;
     if (isTest)
         parameters.matchTestsCollection = Engine::Assets::Load<Engine::ConfigAsset>("devtools/tests/" + options.tests);
     if (isTest && !parameters.matchTestsCollection) {
         std::fprintf(stderr, "%s holds no tests.\n", options.tests.c_str());
         return false;
     }
-    parameters.withoutMeta = options.metaAddress.empty();
-    parameters.metaServerAddress = options.metaAddress;
-    parameters.hasOwnServers = options.hasOwnServers;
+    if (options.metaAddress) {
+        parameters.withoutMeta = options.metaAddress->empty();
+        parameters.metaServerAddress = *options.metaAddress;
+        parameters.hasOwnServers = options.hasOwnServers;
+    }
     Game::LaunchLogic::InitLaunchParams(launch);
     return true;
 }
 
 // A match without the menu before it needs what the menu would have made.
-void PrepareMatch(const Options& options, bool hasSound) {
-    if (!options.metaAddress.empty())
+void PrepareMatch(bool hasSound) {
+    if (!Game::LaunchParams::WithoutMeta())
         Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
     Game::LaunchLogic::CreateManagers();
     if (hasSound) // otherwise it comes with the first scene
@@ -347,13 +349,13 @@ int Run(const Options& options) {
     const bool startsInMenu =
         isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu)
-        PrepareMatch(options, sound != nullptr);
+        PrepareMatch(sound != nullptr);
     if (options.gizmos)
         ShowGizmos();
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
     // Servers have clocks of their own.
-    const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
+    const bool isTimed = !options.headless || isTest || !Game::LaunchParams::WithoutMeta();
     FrameClock clock;
     std::optional<bool> isShot; // and whether it could be written
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {

@@ -123,7 +123,7 @@ void BattleAfkWarden::Update() {
         return;
     }
     _activeTimer += Engine::Time::DeltaTime();
-    if (!IsKickTimerActive() && _isPlayerAlive && _activeTimer > _afkDuration) // who chooses wouldn't see the warning
+    if (!IsKickTimerActive() && _activeTimer > _afkDuration)
         StartTimer(PlayerAfkTimerState::KickTimerActive);
     else if (IsKickTimerActive() && _activeTimer > _kickDuration)
         ProcessAutokick();

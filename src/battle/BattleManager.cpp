@@ -138,18 +138,14 @@ void CountPlayTime(BattleManager::Player& player) {
         player.InGameAliveDuration += passed;
 }
 
-// Whoever uses his ultimate ability says something, and players send each other emotions.
-void ListenToEmotions(const std::vector<Character*>& characters) {
+// Whoever uses his ultimate ability says something.
+void ListenToUltimates(const std::vector<Character*>& characters) {
     for (Character* character : characters)
         if (auto* trigger = character->GetComponent<TriggerHeroEmotionComponent>())
-            trigger->OnTrigger.Add([character](const auto& message) {
-                const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
-                if (event.heroEmotionId.IsValidValue())
-                    BattleManager::Instance()->OnHeroEmotionMessage.Raise(event.heroEmotionId, character);
-                else
-                    for (const auto* slot : {character->firstAbility, character->secondAbility})
-                        if (slot && slot->Ability())
-                            slot->Ability()->PlayUltimateVoiceLine(*character); // the other one has none
+            trigger->OnTrigger.Add([character](const auto&) {
+                for (const auto* slot : {character->firstAbility, character->secondAbility})
+                    if (slot && slot->Ability())
+                        slot->Ability()->PlayUltimateVoiceLine(*character); // the other one has none
             });
 }
 
@@ -172,9 +168,6 @@ void BattleManager::Awake() {
     OnHeroEmotionMessage.Add(&CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
-    // Who misses one reads nothing of it.
-    _killTrigger->ReachEverybody();
-    _assistTrigger->ReachEverybody();
     KeepPhysicsLayers();
     if (NetworkEnviroment::IsClient())
         EndPhysics();
@@ -321,7 +314,7 @@ void BattleManager::StartBattle() {
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
     if (NetworkEnviroment::IsClient())
-        ListenToEmotions(_characters);
+        ListenToUltimates(_characters);
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();

@@ -150,6 +150,7 @@ void Player::CalculateFinalStats(bool useActiveAvatar) {
     // What it carries now, which may be picked up.
     finalStats.preset = std::make_shared<PlayerData::Preset>();
     finalStats.preset->Hero = DataConverters::ToPlayerDataHero(avatar->battleLogic->spawnData.hero);
+    finalStats.preset->Hero.Level = avatar->battleLogic->HeroLevel();
     if (const AbstractWeapon* weapon = avatar->weapon->PrimaryWeapon())
         finalStats.preset->PrimaryWeapon.Id = weapon->Id.Value();
     if (const AbstractWeapon* weapon = avatar->weapon->SecondaryWeapon())

@@ -43,6 +43,9 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
         logic.spawnData.firstAbility = order.gear.firstAbility;
         logic.spawnData.secondAbility = order.gear.secondAbility;
     }
+    for (int* level :
+         {&logic.spawnData.primaryWeapon.level, &logic.spawnData.secondaryWeapon.level, &logic.spawnData.hero.level})
+        *level = CharacterSpawnData::LevelInBattle(*level);
     if (!NetworkEnviroment::IsServer())
         logic.isLocal = order.isLocal;
     if (spawned.character->picker && NetworkEnviroment::IsHost())

@@ -101,9 +101,6 @@ Json MatchResultsData::ToDocument() const {
         document.Set(key, value);
     document.Set("match_type", StringUtils::ToUnderscoreCase(MatchType));
     document.Set("winners", StringUtils::ToUnderscoreCase(Winners));
-    for (const char* optional : {"secret", "region"})
-        if (document[optional].AsString().empty())
-            document.Set(optional, nullptr);
     Json& rounds = document.Set("rounds", Json::Array());
     for (const RoundResultsData& round : Rounds)
         rounds.Add(Game::ToDocument(round));

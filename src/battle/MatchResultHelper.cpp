@@ -4,10 +4,7 @@
 #include "battle/events/DanceFloor.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "config/ids/IdExtensions.h"
-#include "content/weapons/WeaponData.h"
 #include "engine/base/Log.h"
-#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 
@@ -36,12 +33,7 @@ Life MakeLife(const Player::Stats& stats) {
     if (stats.metaPreset)
         life.Preset = *stats.metaPreset;
     life.TotalKills = stats.TotalKills();
-    const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(life.Preset.PrimaryWeapon.Id));
-    const DamageType ofLauncher = weapon && weapon->asset ? weapon->asset->DamageType() : DamageType::None;
-    life.PrimaryWeaponKills = SumKills(stats, [&](DamageType type) {
-        return DamageTypeExtensions::IsPrimaryWeapon(type) || type == DamageType::Radiation || // of a beam
-               (DamageTypeExtensions::IsExplosive(type) && type == ofLauncher);
-    });
+    life.PrimaryWeaponKills = SumKills(stats, DamageTypeExtensions::IsPrimaryWeapon);
     life.SecondaryWeaponKills = SumKills(stats, DamageTypeExtensions::IsSecondaryWeapon);
     life.MeleeKills = KillsBy(stats, DamageType::WeaponButt) + KillsBy(stats, DamageType::Knife);
     life.ExplosiveKills = SumKills(stats, DamageTypeExtensions::IsExplosive);
@@ -177,8 +169,6 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
     RoundResultsData& round = result.Rounds.emplace_back();
     round.Winners = battle.WinnerTeam;
     for (const auto& player : _players) {
-        if (player->teamId == TeamId::ZOMBIE)
-            continue; // hunted by all
         round.Players.push_back(MakePlayerResult(*player));
         result.PlayerPatches.push_back(MakePatches(*player));
     }

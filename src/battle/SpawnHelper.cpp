@@ -186,7 +186,7 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
     }
 }
 
-// Bots find nothing.
+// Bots find nothing, but what they could have found takes its numbers, too.
 void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo) {
     if (!season.lootDropListId.IsValidValue())
         return;
@@ -198,8 +198,7 @@ void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& se
         add(Account::Instance().PlayerId());
     else
         for (const PlayerData& player : matchInfo.Players)
-            if (!player.IsBot)
-                add(player.PlayerId);
+            add(player.PlayerId);
     logic.SetSpawnedLoot(std::move(storages));
 }
 

@@ -5,16 +5,6 @@
 
 namespace Vexnet {
 
-namespace {
-
-// A very long frame gets fewer fixed steps than its time would need. In ms, whole steps.
-int TimeLeftOut() {
-    const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
-    return static_cast<int>((Engine::Time::UnscaledDeltaTime() - Engine::Time::DeltaTime()) * 1000) / step * step;
-}
-
-} // namespace
-
 void TimeManager::Init(int time) {
     CurrentTime = time;
     _prevSendTick = INT_MIN;
@@ -28,8 +18,6 @@ void TimeManager::FixedUpdate() {
 }
 
 void TimeManager::Update() {
-    if (NetworkEnviroment::IsClient())
-        CurrentTime += TimeLeftOut();
     InterpolationAddition = static_cast<int>(static_cast<float>(Engine::Time::Now() - _fixedUpdateTime) * 1000.0f);
 }
 

@@ -20,6 +20,8 @@ public:
     };
 
     bool IsNPC() const { return _isNPC; }
+    // As players count it, from 1.
+    int HeroLevel() const { return spawnData.hero.level + 1; }
     void ProcessPlayerKill(Character* victim);
 
     void OnStart(int& freeNetworkId) override;
@@ -34,7 +36,7 @@ public:
     std::string playerId;
     std::string playerName;
     std::uint8_t groupIndex = 0;
-    CharacterSpawnData spawnData;
+    CharacterSpawnData spawnData; // with levels from 0
     bool isLocal = false;
     bool isBot = false;
     int playerIndex = -1; // none for characters without a player's place

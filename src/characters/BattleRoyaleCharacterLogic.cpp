@@ -10,7 +10,7 @@
 namespace Game {
 
 REFLECT(CharacterLogic::BattleRoyaleCharacterLogic, CharacterLogic::AbstractLogic)
-REFLECT(SyncCharacterBattleRoyaleComponent, Vexnet::AbstractSyncComponent)
+REFLECT(SyncBattleRoyaleCharacterLogic, Vexnet::AbstractSyncComponent)
 REFLECT(AddBattleRoyaleCharacterLogic, AbstractModificator)
 
 void AddBattleRoyaleCharacterLogic::Modify(Character& character, int&) const {

@@ -55,11 +55,10 @@ private:
 
 } // namespace CharacterLogic
 
-class SyncCharacterBattleRoyaleComponent
-    : public LogicSyncComponent<SyncCharacterBattleRoyaleComponent,
-                                CharacterLogic::BattleRoyaleCharacterLogic::SyncData,
+class SyncBattleRoyaleCharacterLogic
+    : public LogicSyncComponent<SyncBattleRoyaleCharacterLogic, CharacterLogic::BattleRoyaleCharacterLogic::SyncData,
                                 CharacterLogic::BattleRoyaleCharacterLogic> {
-    REFLECTED(SyncCharacterBattleRoyaleComponent)
+    REFLECTED(SyncBattleRoyaleCharacterLogic)
 
 public:
     static int Number();

@@ -38,6 +38,8 @@
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using CharacterLogic::AbstractLogic;
@@ -207,19 +209,26 @@ void Character::AddInjureLogic(const InjuredCharacterControllable* controllableT
     NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncCharacterInjureComponent>());
     _health->SetBehaviour(HealthBehaviour::Injure);
     injureLogic->SetupTemplates(controllableTemplate, reviveVisualTemplate);
-    AddLogic(*injureLogic);
+    Join(*injureLogic);
 }
 
 void Character::AddBattleRoyaleLogic() {
     if (battleRoyaleLogic)
         return;
     battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    NetworkEnviroment::World().RegisterSyncComponent(
-        GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
-    AddLogic(*battleRoyaleLogic);
+    NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncBattleRoyaleCharacterLogic>());
+    Join(*battleRoyaleLogic);
 }
 
-void Character::AddLogic(CharacterLogic::AbstractLogic& logic) {
+AbstractLogic* Character::AddLogic(const Engine::Type& type) {
+    if (std::ranges::any_of(_logics, [&](const AbstractLogic* logic) { return &logic->GetType() == &type; }))
+        return nullptr;
+    auto* logic = static_cast<AbstractLogic*>(GetSceneObject().AddComponent(type));
+    Join(*logic);
+    return logic;
+}
+
+void Character::Join(AbstractLogic& logic) {
     _logics.push_back(&logic);
     logic.OnAwake(*this);
     // The others may have started long ago.
@@ -236,9 +245,7 @@ void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval,
     if (GetSceneObject().GetComponent<CharacterLogic::SecondBreathBuffsLogic>())
         return;
     _health->AddSecondBreath(healthMultiplier, tickInterval, healthPercentsReductionPerTick);
-    auto& logic = GetSceneObject().AddComponent<CharacterLogic::SecondBreathBuffsLogic>();
-    AddLogic(logic);
-    logic.Setup(buffs);
+    AddLogic<CharacterLogic::SecondBreathBuffsLogic>()->Setup(buffs);
 }
 
 void Character::SetActive(bool isActive) {

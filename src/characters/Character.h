@@ -89,8 +89,11 @@ public:
                         const Engine::SceneObject* reviveVisualTemplate);
     // From now on it carries what it finds in a battle royale.
     void AddBattleRoyaleLogic();
-    // It runs after the others.
-    void AddLogic(CharacterLogic::AbstractLogic& logic);
+    // It runs after the others. Null when the character has such a logic already.
+    template <class T>
+    T* AddLogic() {
+        return static_cast<T*>(AddLogic(T::StaticType));
+    }
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                               const std::vector<Data::BuffId>& buffs);
@@ -144,6 +147,8 @@ public:
 private:
     template <class T>
     void Gather(T*& logic);
+    CharacterLogic::AbstractLogic* AddLogic(const Engine::Type& type);
+    void Join(CharacterLogic::AbstractLogic& logic);
     // Once the world of the match is there. Until then the character may hold back its preparation.
     Engine::Routine StartWithWorld(bool holdsWorld);
     void StartLogics();

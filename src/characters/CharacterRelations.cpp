@@ -41,14 +41,21 @@ bool CharacterTargetsSelector::CheckTargetTeam(TeamId initiatorTeam, const Chara
            (_shouldSelectAllies || possibleTarget->Team() != initiatorTeam);
 }
 
+bool CharacterTargetsSelector::IsMatchOfTwo(TeamId initiatorTeam, const Character* possibleTarget) {
+    const auto isOneOfTwo = [](TeamId team) {
+        return team == TeamId::GANG || team == TeamId::SWAT;
+    };
+    return isOneOfTwo(initiatorTeam) && possibleTarget && isOneOfTwo(possibleTarget->Team());
+}
+
 std::vector<CharacterTargetsSelector::Candidate>
-CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
+CharacterTargetsSelector::FindCandidates(const Character* initiator) const {
     std::vector<Candidate> found;
     const BattleManager* battle = BattleManager::Instance();
     if (!battle)
         return found;
     for (Character* character : battle->Characters()) {
-        if (!CheckTargetTeam(initiator.Team(), character))
+        if (!CheckTargetTeam(initiator ? initiator->Team() : TeamId::NONE, character))
             continue;
         const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
         found.push_back({character, (head ? *head : character->GetTransform()).Position()});
@@ -65,7 +72,7 @@ Engine::Vector3 CharacterTargetSelectorSphere::Origin() const {
     return WorldPosition();
 }
 
-std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character& initiator) const {
+std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character* initiator) const {
     std::vector<Character*> selected;
     for (const Candidate& candidate : FindCandidates(initiator))
         if (Engine::Vector3::Distance(candidate.head, Origin()) <= _raduis && CanSee(candidate.head))

@@ -43,7 +43,7 @@ class AbstractTargetSelector : public Engine::Component {
 public:
     ~AbstractTargetSelector() override = default;
     virtual Engine::Vector3 Size() const = 0;
-    virtual Target Select(const Initiator& initiator) const = 0;
+    virtual Target Select(const Initiator* initiator) const = 0;
 };
 
 class CharacterTargetsSelector : public AbstractTargetSelector<std::vector<Character*>, Character> {
@@ -58,14 +58,14 @@ protected:
         Character* character;
         Engine::Vector3 head;
     };
-    // Everybody of other teams, and perhaps of the own one.
-    std::vector<Candidate> FindCandidates(const Character& initiator) const;
+    // Everybody of other teams, and perhaps of the own one. Without an initiator there is none.
+    std::vector<Candidate> FindCandidates(const Character* initiator) const;
     // Whether no wall stands between the origin and there.
     bool CanSee(const Engine::Vector3& point) const;
+    virtual bool CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const;
+    static bool IsMatchOfTwo(TeamId initiatorTeam, const Character* possibleTarget);
 
 private:
-    bool CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const;
-
     bool _shouldSelectAllies = false;
 };
 
@@ -77,7 +77,7 @@ public:
     Engine::Vector3 Size() const override { return {_raduis, 0, 0}; }
     Engine::Vector3 Origin() const override;
     void ApplyRadiusModificator(float radiusMult) override { _raduis *= radiusMult; }
-    std::vector<Character*> Select(const Character& initiator) const override;
+    std::vector<Character*> Select(const Character* initiator) const override;
 
 private:
     float _raduis = 0;

@@ -1,8 +1,10 @@
 #include "characters/EmotionsLogic.h"
 
+#include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/ControllerLogic.h"
@@ -24,10 +26,12 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(CharacterLogic::EmotionsLogic, CharacterLogic::AbstractLogic, FIELD(_controllableTemplate))
+REFLECT(CharacterLogic::EmotionsLogic, CharacterLogic::AbstractLogic, FIELD(_intVarSync), FIELD(_controllableTemplate))
 REFLECT(CharacterTauntCounter, Engine::StateMachineBehaviour)
 
 namespace CharacterLogic {
+
+static constexpr int emotionVariable = 1;
 
 void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character) {
     if (!NetworkEnviroment::IsHost())
@@ -35,11 +39,36 @@ void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Charac
     if (!character || !HeroEmotionIdExtensions::GetData(emotionId))
         Engine::Log::Error("Animated emotion playback failed: emotionId: {0}, character: {1}", emotionId.Value(),
                            character ? "SET" : "NULL");
-    else if (auto* emotions = character->GetComponent<EmotionsLogic>())
+    else if (auto* emotions = character->GetComponent<EmotionsLogic>()) {
+        emotions->TellOthers(emotionId);
         emotions->TryStart(emotionId);
+    }
+}
+
+void EmotionsLogic::TellOthers(Data::HeroEmotionId id) {
+    if (!NetworkEnviroment::IsServer())
+        return;
+    _intVarSync->SetValue(emotionVariable, id.Value());
+    _toldTime = NetworkEnviroment::Now();
+    BattleManager::Instance()->StartRoutine(EndNews(_toldTime));
+}
+
+// Whoever comes later has missed it, and the same one can be shown again.
+Engine::Routine EmotionsLogic::EndNews(GameTime begin) {
+    constexpr float duration = 1.5f; // longer than lines are silent
+    co_await Engine::Seconds(duration);
+    if (_toldTime == begin)
+        _intVarSync->SetValue(emotionVariable, 0);
+}
+
+void EmotionsLogic::OnVariableChanged(int variable, int value) {
+    if (variable == emotionVariable && value != 0 && BattleManager::Instance())
+        BattleManager::Instance()->OnHeroEmotionMessage.Raise(Data::HeroEmotionId(value), _c);
 }
 
 void EmotionsLogic::OnStart(int& freeNetworkId) {
+    if (NetworkEnviroment::IsClient())
+        _intVarSync->onValueChanged.Add(this, &EmotionsLogic::OnVariableChanged);
     _controllable = &Engine::Instantiate(*_controllableTemplate);
     Engine::SceneObject& object = _controllable->GetSceneObject();
     object.name = Engine::Format("{0}_{1}", _c->GetSceneObject().name, GetType().SimpleName());

@@ -1,11 +1,16 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "characters/AbstractLogic.h"
 #include "config/ids/Ids.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/base/Event.h"
 
 #include <map>
+
+namespace Vexnet {
+class SyncIntVarComponent;
+}
 
 namespace Game {
 
@@ -17,12 +22,12 @@ class SpecialAnimationProps;
 namespace CharacterLogic {
 
 // Lets the character perform a taunt: it stands in a controllable of its own until it moves or is disturbed. Everybody
-// sees the taunt and its props by the animator's taunt type.
+// sees the taunt and its props by the animator's taunt type, and learns of any emotion by a variable of the character.
 class EmotionsLogic : public AbstractLogic {
     REFLECTED(EmotionsLogic)
 
 public:
-    // An emotion that somebody shows: a taunt is performed, where the match is decided.
+    // An emotion that somebody shows, where the match is decided: others are told, and a taunt is performed.
     static void TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character);
     // Begins it, or goes over to it from another one.
     void TryStart(Data::HeroEmotionId id);
@@ -38,6 +43,9 @@ public:
     void ClientUpdate() override;
 
 private:
+    void TellOthers(Data::HeroEmotionId id);
+    Engine::Routine EndNews(GameTime begin);
+    void OnVariableChanged(int variable, int value);
     void EnterControllable(const HeroEmotionData& emotion);
     void OnExitFromControllable();
     void ProcessCharacterDown();
@@ -45,6 +53,8 @@ private:
     void ShowProps(const HeroEmotionData& emotion);
     void HideActiveProps();
 
+    Vexnet::SyncIntVarComponent* _intVarSync = nullptr; // its second variable is the emotion shown just now, or 0
+    GameTime _toldTime;
     const EmotionControllable* _controllableTemplate = nullptr;
     EmotionControllable* _controllable = nullptr;
     ControllableEntrance* _controllableEntrance = nullptr;

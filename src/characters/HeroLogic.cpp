@@ -20,7 +20,7 @@ void HeroLogic::OnStart(int& freeNetworkId) {
     if (!hero)
         return;
     if (!hero->upgrades.empty() && !_c->IsClientBehaviour()) {
-        const auto count = std::clamp<int>(spawnHero.level, 1, hero->upgrades.size()); // levels count from 1
+        const auto count = std::min<std::size_t>(spawnHero.level + 1, hero->upgrades.size());
         int health = 0;
         for (const HeroData::UpgradeData& upgrade : std::span(hero->upgrades).first(count))
             health += upgrade.healthModifier;

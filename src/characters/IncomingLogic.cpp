@@ -30,7 +30,7 @@ void IncomingLogic::ChargeBulletShield() {
 void IncomingLogic::HandleBulletHit(int damage) {
     _bulletShieldRemaining -= static_cast<float>(damage);
     _bulletShieldLastHitTime = Vexnet::NetworkEnviroment::Now();
-    if (_bulletShieldRemaining <= 0)
+    if (_bulletShieldRemaining < 0)
         OnBulletShieldEnd.Raise();
 }
 
@@ -44,10 +44,8 @@ void IncomingLogic::ServerUpdate(bool) {
         return;
     const GameTime restoredFrom = Vexnet::NetworkEnviroment::TimeManager().ConvertToGameTime(
         _bulletShieldLastHitTime, _bulletShieldSettings.RestorationPause());
-    // However strong the last hit was, there is nothing to make up for.
     if (restoredFrom < Vexnet::NetworkEnviroment::Now())
-        _bulletShieldRemaining = std::max(0.0f, _bulletShieldRemaining) +
-                                 _bulletShieldSettings.RestorationTime() / Engine::Time::FixedDeltaTime();
+        _bulletShieldRemaining += _bulletShieldSettings.RestorationTime() / Engine::Time::FixedDeltaTime();
 }
 
 void IncomingLogic::OnRevive() {

@@ -105,7 +105,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         } else if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
         else if (steering)
-            modified.direction = Steer(modified.speed == 0 ? 0 : IsRollingBack() ? -*steering : *steering);
+            modified.direction = Steer(modified.speed == 0 ? 0 : IsDrivenBack(modified.speed) ? -*steering : *steering);
         else
             modified.direction = AngleUtils::Normalize360(turn + _direction);
     }
@@ -113,13 +113,18 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         _direction = modified.direction;
 }
 
-bool InputLogic::IsRollingBack() {
+bool InputLogic::IsDrivenBack(float speed) {
+    constexpr float pause = 0.1f; // seconds; not every frame brings a step
     const Engine::Transform& seat = _c->GetTransform();
     const float rolled = Engine::Vector3::Dot(seat.Position() - _drivenFrom, seat.Forward());
-    if (std::abs(rolled) > 0.001f)
-        _isRollingBack = rolled < 0;
+    if (std::abs(rolled) > 0.001f) {
+        _isDrivenBack = rolled < 0;
+        _rolledAt = NetworkEnviroment::Now();
+    } else if (HasPassed(_rolledAt, pause)) {
+        _isDrivenBack = speed < 0;
+    }
     _drivenFrom = seat.Position();
-    return _isRollingBack;
+    return _isDrivenBack;
 }
 
 float InputLogic::Steer(int steering) {
@@ -156,7 +161,7 @@ void InputLogic::ApplyInput(const PlayerInput& applied) {
         spawnData.inputSequence->Add(applied);
 }
 
-void InputLogic::ApplyActionInput(const PlayerActionInput& actionInput, std::optional<GameTime> shown) {
+void InputLogic::ApplyActionInput(const PlayerActionInput& actionInput) {
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     if (spawnData.inputSequence && !spawnData.overrideInputSequence) {
         // Everything that the recording has for the time since the last call.
@@ -169,7 +174,7 @@ void InputLogic::ApplyActionInput(const PlayerActionInput& actionInput, std::opt
     }
     if (spawnData.inputSequence)
         spawnData.inputSequence->Add(actionInput);
-    _presses->Hear(actionInput, shown.value_or(NetworkEnviroment::Now()));
+    _presses->Hear(actionInput);
 }
 
 bool InputLogic::HasRestriction(int restriction) const {

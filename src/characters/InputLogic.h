@@ -50,8 +50,7 @@ public:
                      float turnDirection, std::optional<int> steering = {});
     void ApplyInput(const PlayerInput& applied);
     // In every frame, also with an empty record: what isn't possible at once waits for its moment (PressQueue).
-    // What was shown when he pressed is older than now on a battle server.
-    void ApplyActionInput(const PlayerActionInput& actionInput, std::optional<GameTime> shown = {});
+    void ApplyActionInput(const PlayerActionInput& actionInput);
     ActionRestrictions CollectActionRestrictions() const;
 
     InputLogic();
@@ -76,8 +75,8 @@ public:
 
 private:
     bool IsReplaying() const;
-    // Whoever brakes still rolls ahead.
-    bool IsRollingBack();
+    // As it rolls, since whoever brakes still rolls ahead; from a stand as the driver wants.
+    bool IsDrivenBack(float speed);
     // The direction to drive in; the car follows it.
     float Steer(int steering);
     bool HasRestriction(int restriction) const; // bits of BuffData::Restrictions
@@ -92,7 +91,8 @@ private:
     float _direction = 0;
     float _directionVelocity = 0; // degrees per second, of a driver who steers with buttons
     Engine::Vector3 _drivenFrom;  // in the last frame
-    bool _isRollingBack = false;
+    GameTime _rolledAt;
+    bool _isDrivenBack = false;
     Engine::Vector2 _prevCameraStickDelta;
 };
 

@@ -33,6 +33,7 @@ void PhysicsBasedCharacterController::Awake() {
     _c = GetComponent<Game::Character>();
     _rigidbody = GetComponent<Engine::Rigidbody>();
     _capsule = GetComponent<Engine::CapsuleCollider>();
+    _lookYaw = GetTransform().Rotation().Yaw(); // until he looks elsewhere
     if (_centerOfMass)
         _rigidbody->SetCenterOfMass(_centerOfMass->LocalPosition());
     _rigidbody->mostLift = 1;

@@ -9,6 +9,7 @@
 #include "core/text/StringUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "social/clan/Clan.h"
 
 namespace Game {
 
@@ -31,6 +32,8 @@ bool Price::IsValid() const {
 }
 
 bool Price::IsAffordable() const {
+    if (type == Meta::Currency::Clan && Clan::Instance().IsEmpty())
+        return false;
     return type == Meta::Currency::Real || (IsVirtual() && HeldCurrency(type) >= Value());
 }
 

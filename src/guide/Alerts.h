@@ -15,7 +15,6 @@
     X(GroupChatAlert, ChatAlert)                                                                                       \
     X(FriendsAlert, AbstractAlert)                                                                                     \
     X(ClanPassAlert, AbstractAlert)                                                                                    \
-    X(ClanInviteAlert, AbstractAlert)                                                                                  \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
     X(EventLeaderboardAlert, AbstractAlert)                                                                            \
     X(GachaAlert, AbstractAlert)                                                                                       \

@@ -46,7 +46,7 @@ public:
         if (Meta::ServerTime::UtcNow() > _saidAt + longPause) // another evening, though the game has stayed open
             _last = _lastNews = never;
         const int matches = Matches();
-        const bool keepsHimFromPlaying = rank == Rank::Event || rank == Rank::Reminder || rank == Rank::News;
+        const bool keepsHimFromPlaying = rank == Rank::Reminder || rank == Rank::News;
         if (keepsHimFromPlaying && matches == 0 && Account::Instance().MatchesCount() == 0)
             return false;
         if (rank < Rank::Reward)
@@ -158,8 +158,13 @@ void Queue::Update() {
     std::erase_if(_entries, [](const Entry& entry) {
         return (entry.isLasting && !entry.owner) || (entry.announcement.isOver && entry.announcement.isOver());
     });
-    if (_entries.empty() || !Announcements::Is(Moment::Free))
+    if (_entries.empty())
         return;
+    if (!Announcements::Is(Moment::Free)) {
+        if (hasRest) // all are asked in a second again
+            _restsFrom = Engine::Time::Now() + 1;
+        return;
+    }
     for (std::size_t i = 0; i < _entries.size();) {
         const bool isLasting = _entries[i].isLasting;
         if (!MayBeSaid(_entries[i], hasRest)) {

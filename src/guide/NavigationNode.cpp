@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
 #include "guide/NavigationGraph.h"
 
 #include <map>
@@ -55,9 +56,10 @@ const Data::ContentCheck alertsCheck(+[](const NavigationNodesCollection& places
             const auto [first, isNew] = seen.emplace(kind._alertTypeName, place);
             if (isNew)
                 continue;
-            message = first->second == place
-                          ? kind._alertTypeName + " is already associated with the " + place->name + " node."
-                          : "Alert type in " + place->name + " is not unique! Same type in " + first->second->name;
+            message = first->second == place ? Engine::Format("{0} is already associated with the {1} node.",
+                                                              kind._alertTypeName, place->name)
+                                             : Engine::Format("Alert type in {0} is not unique! Same type in {1}",
+                                                              place->name, first->second->name);
             return false;
         }
     }

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 
 namespace Game {
@@ -36,6 +37,12 @@ int ScreenData::MinPlayerProgression() const {
     return _unlockableScreenType == RatingReward::UnlockableScreen::None
                ? 0
                : RatingProgressionConfig::Instance().GetRequiredRatingForScreen(_unlockableScreenType);
+}
+
+int ScreenData::MinPlayerLevel() const {
+    return _unlockableScreenType == RatingReward::UnlockableScreen::Equipment
+               ? PlayerProgressionConfig::Instance().MinLevelForLoadout()
+               : 0;
 }
 
 bool ScreenData::IsAvailableByPlayerProgression() const {

@@ -68,6 +68,8 @@ public:
     // The reward of the rating road that opens the screen, and the rating for it.
     RatingReward::UnlockableScreen UnlockableScreenType() const { return _unlockableScreenType; }
     int MinPlayerProgression() const;
+    // The level that the player needs besides.
+    int MinPlayerLevel() const;
     bool IsAvailableByPlayerProgression() const;
     // Also as long as this client doesn't know the screen's class.
     bool UnderConstruction() const { return _underConstruction || (!_screenTypeName.empty() && !ScreenType()); }

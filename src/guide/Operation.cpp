@@ -51,7 +51,8 @@ Engine::Action<> Purchase::SayOwned() const {
 std::string Purchase::Question() const {
     const std::string question = TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex(),
+        gain.empty() ? gain : ", " + gain);
     const bool isGear = weaponId.IsValidValue() || abilityId.IsValidValue();
     return isGear ? AskForGear(question) : question;
 }

@@ -28,6 +28,7 @@ struct Purchase {
     Price price{};
     bool isUpgrade = false;
     int minPlayerLevel = 0; // below it nobody gets it
+    std::string gain{};     // what an upgrade adds, as the question's last words
     // What it is; one of them or none.
     Data::WeaponId weaponId{};
     Data::AbilityId abilityId{};

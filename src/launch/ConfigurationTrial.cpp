@@ -22,10 +22,19 @@ std::string TrialsKey() {
     return "CONFIGURATION_ON_TRIAL_" + Engine::Device::Info().uniqueId;
 }
 
-// Each by the number of the process in which it is on trial, as several games may run side by side.
+// Each by the number of the process in which it is on trial, as several games may run side by side. Those of ended
+// processes stay until one has survived.
 Engine::Json Trials() {
     Engine::Json trials = Engine::Json::Parse(Engine::Preferences::GetString(TrialsKey()));
     return trials.IsObject() ? trials : Engine::Json::Object();
+}
+
+Engine::Json Running(const Engine::Json& trials) {
+    Engine::Json running = Engine::Json::Object();
+    for (const auto& [process, isOnTrial] : trials.Members())
+        if (Engine::Device::IsOtherProcess(std::atoi(process.c_str())))
+            running.Set(process, isOnTrial);
+    return running;
 }
 
 void Save(const Engine::Json& trials) {
@@ -41,13 +50,9 @@ void ConfigurationTrial::Awake() {
 }
 
 void ConfigurationTrial::ApplySaved() {
-    Engine::Json running = Engine::Json::Object();
-    const Engine::Json trials = Trials();
-    for (const auto& [process, isOnTrial] : trials.Members())
-        if (Engine::Device::IsOtherProcess(std::atoi(process.c_str())))
-            running.Set(process, isOnTrial);
-    if (running.Size() < trials.Size()) {
-        Engine::Log::Warning("The game ended with the server's configuration and starts without it");
+    const Engine::Json trials = Trials(), running = Running(trials);
+    if (running.Size() + 1 < trials.Size()) {
+        Engine::Log::Warning("The game ended twice with the server's configuration and starts without it");
         DataUpdateManager::dataPatch().Forget();
         Save(running);
         return;
@@ -66,13 +71,17 @@ void ConfigurationTrial::Begin() {
 
 void ConfigurationTrial::End() {
     _endTime = 0;
-    Engine::Json trials = Trials();
-    trials.Remove(std::to_string(Engine::Device::ProcessId()));
-    Save(trials);
+    Save(Running(Trials()));
 }
 
 void ConfigurationTrial::Update() {
     if (_endTime > 0 && Engine::Time::RealTime() > _endTime)
+        End();
+}
+
+// Phones end what is put away, whatever it does.
+void ConfigurationTrial::OnApplicationPause(bool paused) {
+    if (paused && _endTime > 0)
         End();
 }
 

@@ -16,7 +16,9 @@
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
+#include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
 
 #include <chrono>
 #include <cstdio>
@@ -45,7 +47,12 @@ void ReportLink(const Link& link, std::string_view status, const std::string& va
 bool CanBuy(const ProductPlacement& product) {
     if (dynamic_cast<const ClubPassKit*>(&product))
         return product.Enabled(); // prolongs what he has
-    return product.IsForSale() && !(dynamic_cast<const EliteClanPass*>(&product) && Clan::Instance().IsEmpty());
+    const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(&product);
+    const bool isForClans = clanSaleKit || dynamic_cast<const EliteClanPass*>(&product);
+    if (!product.IsForSale() || (isForClans && Clan::Instance().IsEmpty()))
+        return false;
+    const ClanSaleData* sale = clanSaleKit ? clanSaleKit->ActiveClanSaleData() : nullptr;
+    return !clanSaleKit || (sale && sale->GetSale(product.ProductPlacementId()) && sale->CanPurchase());
 }
 
 std::string_view ShowOffer(const std::string& productId) {
@@ -121,7 +128,7 @@ bool TryResolve(const Query& query) {
     }
     const auto value = query.find(link->key);
     if (value == query.end()) {
-        Engine::Log::Error("A link lacks its {0}.", link->key);
+        Engine::Log::Error("Query parameter {0} does not find", link->key);
         ReportLink(*link, "notValid");
         return false;
     }

@@ -32,7 +32,6 @@
 #include "launch/ConfigurationTrial.h"
 #include "launch/DeepLinks.h"
 #include "launch/MemoryWarden.h"
-#include "launch/ObbDownloader.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
@@ -58,7 +57,7 @@
 namespace Game {
 
 REFLECT(LaunchLogic, Engine::Component, FIELD(_launchConfig), FIELD(_launchDataSceneName), FIELD(_dialogMessage),
-        FIELD(_obbDownloader), FIELD(_minimumWaitTime))
+        FIELD(_minimumWaitTime))
 
 using Engine::NextFrame, Engine::Preferences, Engine::Scenes, Engine::Seconds, Engine::Until;
 
@@ -119,8 +118,6 @@ Engine::Routine LaunchLogic::StartRoutine() {
     if (!LaunchParams::Server() && !LaunchParams::IsTestLaunched() &&
         !Preferences::HasKey(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED))
         co_await ShowTermsOfUseAndPrivacyPolicyRoutine();
-    if (!LaunchParams::Server() && !LaunchParams::IsTestLaunched())
-        co_await DownloadOBB();
     if (!_launchDataSceneName.empty()) {
         const auto load = Scenes::LoadAdditive(_launchDataSceneName);
         co_await Until([load] { return load->IsDone() || load->HasFailed(); });
@@ -166,18 +163,13 @@ void LaunchLogic::ShowDialogAboutTerms(UI::DialogContent content) {
     _dialogMessage->Show(false);
 }
 
-// Some phones get the large part of the content as a file of its own, which must be there before the game goes on.
-Engine::Routine LaunchLogic::DownloadOBB() {
-    if (ObbDownloader::HasValidFile())
-        co_return;
+Engine::Routine LaunchLogic::RequestPermissionsRoutine() {
+    co_await FirstFrames();
     while (!Engine::SystemServices::Current().HasPermission(ANDROID_WRITE_PERMISSION)) {
         if (!_dialogMessage->IsVisible())
             RequestPermissions();
         co_await Seconds(0.3f);
     }
-    _dialogMessage->Hide(true);
-    _obbDownloader->FetchObb();
-    co_await Until([this] { return _obbDownloader->IsFinished(); });
 }
 
 // Who has refused for good can change that only in the system's settings.

@@ -9,7 +9,6 @@
 namespace Game {
 
 class LaunchConfig;
-class ObbDownloader;
 
 namespace UI {
 class DialogMessage;
@@ -27,6 +26,8 @@ public:
     static void InitLaunchParams(const LaunchConfig& config);
     // What a client needs in any scene; also connects it to the meta server, unless it was launched without one.
     static void CreateManagers();
+    // Asks for the right to write until it is given. For whoever fetches the large part of the content.
+    Engine::Routine RequestPermissionsRoutine();
 
 private:
     static void ProcessCommandLineArgs(LaunchParams::Data& data);
@@ -36,7 +37,6 @@ private:
     Engine::Routine StartRoutine();
     Engine::Routine ShowTermsOfUseAndPrivacyPolicyRoutine();
     void ShowDialogAboutTerms(UI::DialogContent content);
-    Engine::Routine DownloadOBB();
     void RequestPermissions();
     Engine::Routine LoadScene(std::string sceneName);
     void StartClient();
@@ -45,7 +45,6 @@ private:
     LaunchConfig* _launchConfig = nullptr;
     std::string _launchDataSceneName; // loaded on top of the first one; may be left out
     UI::DialogMessage* _dialogMessage = nullptr;
-    ObbDownloader* _obbDownloader = nullptr;
     float _minimumWaitTime = 3; // seconds until the first real scene
     double _awakeTime = 0;
     bool _isPermissionRefused = false; // and won't be asked for again

@@ -32,9 +32,13 @@ bool MatchDoneExtensions::HasWon(const Event& event) {
 }
 
 bool MatchDoneExtensions::IsRewardsIgnored(const Event& event) {
-    if (event.matchType == MatchType::Zombie) // the floors don't count as his
-        return event.account->zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
     return OfBoth(event, &Meta::RatingMatchRewards::rewardsIgnored, &Meta::BattleRoyaleRewards::rewardsIgnored);
+}
+
+bool MatchDoneExtensions::IsForNothing(const Event& event) {
+    const bool areFloorsLost = event.matchType == MatchType::Zombie &&
+                               event.account->zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
+    return areFloorsLost || IsRewardsIgnored(event);
 }
 
 std::vector<Meta::CompetitionReward> MatchDoneExtensions::GetCompetitionRewards(const Event& event) {
@@ -54,10 +58,7 @@ Data::RouletteId MatchDoneExtensions::GetRouletteId(const Event& event) {
 }
 
 std::vector<Meta::RatingMatchRewards::LevelupReward> MatchDoneExtensions::GetLevelUpRewards(const Event& event) {
-    auto rewards = OfRating(event, &Meta::RatingMatchRewards::levelupRewards);
-    if (auto ofRating = OfRating(event, &Meta::RatingMatchRewards::ratingRewards); !ofRating.empty())
-        rewards.push_back({.rewards = std::move(ofRating)});
-    return rewards;
+    return OfRating(event, &Meta::RatingMatchRewards::levelupRewards);
 }
 
 std::vector<Meta::RatingMatchRewards::Reward> MatchDoneExtensions::GetMatchRewards(const Event& event) {
@@ -69,7 +70,6 @@ Data::LevelId MatchDoneExtensions::GetLevelId(const Event& event) {
     case MatchType::Rating:
     case MatchType::Custom:
     case MatchType::Tournament:
-    case MatchType::Training:
         return event.ratingMatchResults.levelId;
     case MatchType::BattleRoyale:
         return event.battleRoyaleResults.levelId;

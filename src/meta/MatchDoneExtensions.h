@@ -15,6 +15,8 @@ public:
     // Nobody wins against zombies.
     static bool HasWon(const Event& event);
     static bool IsRewardsIgnored(const Event& event);
+    // Nor do floors against zombies count as his.
+    static bool IsForNothing(const Event& event);
     static std::vector<Meta::CompetitionReward> GetCompetitionRewards(const Event& event);
     static std::vector<Meta::PatchReward> GetPatchRewards(const Event& event);
     static std::vector<Meta::RouletteResult> GetRouletteResults(const Event& event);

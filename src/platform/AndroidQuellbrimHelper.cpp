@@ -27,13 +27,21 @@ void AndroidQuellbrimHelper::ReadDeviceInfo() {
     Engine::DeviceInfo& device = Engine::Device::Info();
     if (device.platform != Engine::Platform::Android)
         return;
-    device.androidApiLevel = Number("GetAPILevel", device.androidApiLevel);
-    if (device.androidApiLevel >= 28)
-        device.safeInsets = {Number("GetSafeInsetLeft"), Number("GetSafeInsetRight"), Number("GetSafeInsetTop"),
-                             Number("GetSafeInsetBottom")};
+    APILevel();
     device.notchHeight = GetNotchHeight(device.model);
     if (const auto bytes = Call("GetSystemMemorySize"))
         device.systemMemory = static_cast<int>(bytes->AsInt() >> 20);
+}
+
+int AndroidQuellbrimHelper::APILevel() {
+    Engine::DeviceInfo& device = Engine::Device::Info();
+    if (device.platform != Engine::Platform::Android || device.androidApiLevel > 0)
+        return device.androidApiLevel;
+    device.androidApiLevel = Number("GetAPILevel");
+    if (device.androidApiLevel >= 28)
+        device.safeInsets = {Number("GetSafeInsetLeft"), Number("GetSafeInsetRight"), Number("GetSafeInsetTop"),
+                             Number("GetSafeInsetBottom")};
+    return device.androidApiLevel;
 }
 
 int AndroidQuellbrimHelper::GetNotchHeight(std::string_view deviceModel) {
@@ -57,7 +65,7 @@ bool AndroidQuellbrimHelper::AreNotificationsEnabled() {
 
 // Older systems have no channels.
 void AndroidQuellbrimHelper::DeleteUnlistedNotificationChannels(const std::vector<std::string>& channelIds) {
-    if (channelIds.empty() || Engine::Device::Info().androidApiLevel <= 25)
+    if (channelIds.empty() || APILevel() <= 25)
         return;
     std::string ids;
     for (const std::string& id : channelIds)

@@ -11,6 +11,8 @@ class AndroidQuellbrimHelper {
 public:
     // Into the engine's facts about the device, at the start.
     static void ReadDeviceInfo();
+    // 0 on other systems. Asked again until the phone has told it.
+    static int APILevel();
     static void OpenAppSettings();
     static void ApplicationQuit();
     static bool AreNotificationsEnabled();

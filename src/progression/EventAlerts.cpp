@@ -113,11 +113,6 @@ void DanceBattleAlertGenerator::GenerateEventAlerts() {
         AlertManager::Generators().AddAlert<UI::DanceBattleRewardsAlert>(_eventData->EventId());
 }
 
-bool RewardPassAlertGenerator::IsEventOn() const {
-    return std::ranges::any_of(ScheduleConfig::Instance().GetCurrentEntries<EventData>(),
-                               [this](const Schedule::Entry* entry) { return entry->schedulable == _eventData; });
-}
-
 void RewardPassAlertGenerator::GenerateEventAlerts() {
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassId);
     if (pass && pass->HasReadyToClaimRewards())

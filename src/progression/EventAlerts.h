@@ -78,7 +78,7 @@ public:
 protected:
     virtual void GenerateEventAlerts() = 0;
     // The event is the one that the player sees.
-    virtual bool IsEventOn() const;
+    bool IsEventOn() const;
 
     EventData* _eventData = nullptr;
 };
@@ -130,8 +130,6 @@ class RewardPassAlertGenerator : public AbstractEventAlertGenerator {
 
 protected:
     void GenerateEventAlerts() override;
-    // Also behind one of a season, whose page leads to the pass, too.
-    bool IsEventOn() const override;
 
 private:
     Data::RewardPassDataId _rewardPassId;

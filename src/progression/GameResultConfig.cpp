@@ -59,12 +59,24 @@ bool GameResultConfig::HasDoneAnything(const Engine::Json& player) {
     return player["score"].AsInt() > 0 || std::ranges::any_of(player["lifes"].Items(), isWorthIt);
 }
 
+// A beam's kills are among none of the kinds that a life counts: they are what is left.
+static std::int64_t KillsBy(const Engine::Json& life, const std::string& slot) {
+    const std::int64_t counted = life[slot + "_kills"].AsInt();
+    if (slot != "primary_weapon")
+        return counted;
+    std::int64_t left = life["total_kills"].AsInt();
+    for (const char* other : {"secondary_weapon_kills", "melee_kills", "explosive_kills", "physics_kills",
+                              "vehicle_kills", "machine_gun_kills"})
+        left -= life[other].AsInt();
+    return std::max(counted, left);
+}
+
 int GameResultConfig::GetWeaponsCash(const Engine::Json& lifes, std::int64_t paidKills) {
     std::int64_t cash = 0;
     for (const Engine::Json& life : lifes.Items())
         for (const std::string slot : {"primary_weapon", "secondary_weapon"}) {
             const Data::WeaponId id(static_cast<int>(life["preset"][slot]["id"].AsInt()));
-            const std::int64_t kills = std::clamp<std::int64_t>(life[slot + "_kills"].AsInt(), 0, paidKills);
+            const std::int64_t kills = std::clamp<std::int64_t>(KillsBy(life, slot), 0, paidKills);
             paidKills -= kills;
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(id))
                 cash += kills * weapon->killReward;

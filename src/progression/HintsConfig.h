@@ -33,7 +33,7 @@ public:
         std::vector<Hint> hints;
     };
 
-    // An event may bring its own for matches of two teams.
+    // An event may bring its own, but for the zombies.
     const HintsAndParallaxModeConfig& ConfigFor(Meta::MatchType matchType) const;
     std::vector<const HintsAndParallaxModeConfig::Hint*> GetHints(Meta::MatchType matchType) const {
         return ConfigFor(matchType).GetHints();

@@ -3,7 +3,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
-#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/MathUtils.h"
@@ -151,7 +150,7 @@ std::string PlayerProgressionConfig::GetNextPeriodicRewardText(const Account& ac
         if (item.type == Meta::KitRewardType::SoftCurrency)
             add(UIConfig::FormatSoftCurrency(item.minValue + (hasPremium ? _premiumPassBonusReward : 0)));
         else if (item.type == Meta::KitRewardType::Intels)
-            add(UI::Configs::IntelVisualConfig::NameOf(item.minValue, item.rarity));
+            add(UIConfig::FormatIntelCurrency(item.minValue, item.rarity));
         else if (item.type == Meta::KitRewardType::VipCurrency) {
             if (VipShopData::CurrentInstance().IsValid()) // it is worth nothing without its shop
                 add(UIConfig::FormatVipCurrency(item.minValue));

@@ -36,7 +36,6 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/InputMessages.h"
-#include "session/PlayerSettings.h"
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
 
@@ -86,8 +85,6 @@ void ClientManager::Awake() {
             SetState(ClientState::Idle);
         _matchmaking.secret.clear();
     });
-    PlayerSettings::Take();                                  // of who was here last
-    Account::OnPlayerIdChanged().Add(&PlayerSettings::Take); // before anything of his account is shown
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
     if (Meta::ServerConnection::HasInstance())

@@ -228,7 +228,7 @@ private:
     void OnGameServerDisconnect();
     void OnNetworkError(const Vexnet::NetworkErrorData& error);
     void HandleGameServerDisconnect(std::string_view reason, std::string_view operation);
-    void Reconnect();
+    void Reconnect(std::string_view reason, std::string_view operation);
     // Whether the state has lasted so long, which is then logged.
     bool IsTimedOut(float limit, std::string_view message) const;
 

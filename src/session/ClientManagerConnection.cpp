@@ -157,12 +157,11 @@ void ClientManager::HandleGameServerDisconnect(std::string_view reason, std::str
             NetworkEnviroment::Shutdown();
         break;
     default:
-        BattleAnalytics::OnBattleDisconnected(reason, operation, _shouldConnectViaProxy);
-        Reconnect();
+        Reconnect(reason, operation);
     }
 }
 
-void ClientManager::Reconnect() {
+void ClientManager::Reconnect(std::string_view reason, std::string_view operation) {
     constexpr int mostReconnects = 5;
     if (_successiveReconnectsCount >= mostReconnects) {
         Engine::Log::Error("Too many reconnects in one match");
@@ -171,6 +170,7 @@ void ClientManager::Reconnect() {
         return;
     }
     ++_successiveReconnectsCount;
+    BattleAnalytics::OnBattleDisconnected(reason, operation, _shouldConnectViaProxy);
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();
     _screens->ShowDialog({.kind = SessionDialog::Kind::Waiting,

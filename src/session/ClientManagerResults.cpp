@@ -23,6 +23,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
@@ -114,7 +115,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
 // What a match brought comes on pages and in boxes of their own.
 bool HasMorePages(const Meta::MatchDoneEvent& event) {
     using enum Meta::MatchType;
-    return !MatchDoneExtensions::IsRewardsIgnored(event) &&
+    return !MatchDoneExtensions::IsForNothing(event) &&
            (event.matchType == Rating || event.matchType == BattleRoyale || !event.rewards.empty());
 }
 
@@ -252,10 +253,9 @@ void ClientManager::LeaveByChoice() {
 }
 
 void ClientManager::RemoveIdler() {
-    const char* text = _matchInfo && !_matchInfo->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
     LeaveMatch();
     _isRemovalUnread = true;
-    _screens->ShowDialog({.text = TextsManager::GetText(text),
+    _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_afk"),
                           .confirm =
                               [this] {
                                   _isRemovalUnread = false;
@@ -269,6 +269,7 @@ void ClientManager::RemoveIdler() {
 
 void ClientManager::CloseLevel() {
     Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
+    Engine::SetAmbientLight(UIConfig::Instance().ambientLightColor);
 }
 
 static bool IsLineBroken() {
@@ -330,7 +331,7 @@ bool ClientManager::ShowMissedResult() {
     if (_state != ClientState::Idle || !HasUnseenResult())
         return false;
     const Meta::MatchType type = _matchDoneEvent->matchType;
-    const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
+    const bool isForNothing = MatchDoneExtensions::IsForNothing(*_matchDoneEvent);
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
     const bool wasPromised = IsResultAwaited();
     AwaitResult(false);

@@ -35,7 +35,8 @@ std::shared_ptr<BattleManager::Player> DataConverters::ToPlayer(const PlayerData
     // Somebody without a loadout still has a character.
     if (player->presets.empty())
         player->presets.emplace_back().name = Player::FormatName(data.Name, data.Tag);
-    player->isPresetBlocked.resize(player->presets.size());
+    for (const Player::Gear& gear : player->presets)
+        player->isPresetBlocked.push_back(data.IsBanned(gear.hero.id.Value()));
     player->activePreset = std::clamp(data.ActivePreset, 0, static_cast<int>(player->presets.size()) - 1);
     player->equippedHeroEmotionIds = data.GetEquippedHeroEmotionIds();
     return player;

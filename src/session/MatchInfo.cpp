@@ -14,7 +14,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
-#include "progression/BattleEvents.h"
+#include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
 #include "session/DataConverters.h"
 
@@ -166,9 +166,6 @@ MatchInfo MatchInfo::CreateOfflineMatchInfo() {
     MatchInfo match;
     if (LaunchParams::WithoutMeta())
         match.matchEventId = config.OfflineMatchEventId();
-    // A level that was started by itself is the same match on every day.
-    if (LaunchParams::WithoutMeta() && !match.matchEventId.IsValidValue() && !BattleManager::HasInstance())
-        match.matchEventId = FindCurrentBattleEvent();
     match.zombieModeId = config.OfflineZombieModeId();
     match.battleRoyaleId = config.OfflineBattleRoyaleId();
     match.GameVersion = VersionsConfig::gameVersion;

@@ -4,6 +4,7 @@
 #include "content/loadout/CharacterSpawnData.h"
 #include "meta/MatchType.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -99,6 +100,10 @@ struct PlayerData : PlayerCard {
     std::vector<Weapon> WeaponDrop;
     std::vector<GameplayEventDataEntry> GameplayEventData;
     std::vector<PatchCounter> PatchCounters;
+
+    // From this match, by a tournament's leaders. Each device finds them out by itself.
+    bool IsBanned(int hero) const { return std::ranges::find(BannedHeroes, hero) != BannedHeroes.end(); }
+    std::vector<int> BannedHeroes;
 };
 
 // The document of a match: what it is, where it is played and by whom.

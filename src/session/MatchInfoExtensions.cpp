@@ -127,21 +127,23 @@ R ToRecord(const D& document) {
     return record;
 }
 
-// His heroes stand in the order in which he has them, and wear what he chose.
+int HeroIn(const PlayerData::Preset& preset) {
+    return preset.Hero.Id;
+}
+
+// 0 where the document names a loadout that the player doesn't have.
+int HeroOf(const PlayerData& player) {
+    const auto active = static_cast<std::size_t>(player.ActivePreset);
+    return active < player.Presets.size() ? HeroIn(player.Presets[active]) : 0;
+}
+
+// What the loadouts hold is given, but he looks as he chose.
 void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     const auto wear = [](int& given, int chosen) {
         given = chosen != 0 ? chosen : given;
     };
-    const auto heroOf = [](const PlayerData::Preset& preset) {
-        return preset.Hero.Id;
-    };
-    auto next = player.Presets.begin();
-    for (const PlayerData::Preset& first : own)
-        if (const auto found = std::ranges::find(next, player.Presets.end(), first.Hero.Id, heroOf);
-            found != player.Presets.end())
-            std::rotate(next++, found, found + 1);
     for (PlayerData::Preset& given : player.Presets) { // several may have one hero
-        const auto worn = std::ranges::find(own, given.Hero.Id, heroOf);
+        const auto worn = std::ranges::find(own, given.Hero.Id, HeroIn);
         if (worn == own.end())
             continue;
         wear(given.Hero.SkinId, worn->Hero.SkinId);
@@ -154,27 +156,27 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     }
 }
 
-// 0 where the document names a loadout that the player doesn't have.
-int HeroOf(const PlayerData& player) {
-    const auto active = static_cast<std::size_t>(player.ActivePreset);
-    return active < player.Presets.size() ? player.Presets[active].Hero.Id : 0;
+// A tournament's document names only those whom its leaders have left.
+void TakeBans(PlayerData& player, const std::vector<PlayerData::Preset>& left) {
+    for (const PlayerData::Preset& preset : player.Presets)
+        if (!left.empty() && std::ranges::find(left, HeroIn(preset), HeroIn) == left.end())
+            player.BannedHeroes.push_back(HeroIn(preset));
 }
 
-// Each hero is there once among the people of a team: who comes later takes another one.
-void TakeFreeHero(PlayerData& player, std::span<const PlayerData> before) {
+// The hero whom he chose, each of whom is there once among the people of a team: who comes later takes another one.
+void ChooseHero(PlayerData& player, int chosen, std::span<const PlayerData> before) {
+    const auto take = [&player](auto preset) {
+        if (preset != player.Presets.end())
+            player.ActivePreset = static_cast<int>(preset - player.Presets.begin());
+    };
     const auto isTaken = [&](int hero) {
-        return std::ranges::any_of(before, [&](const PlayerData& other) {
-            return !other.IsBot && other.Team == player.Team && HeroOf(other) == hero;
-        });
+        return player.IsBanned(hero) || std::ranges::any_of(before, [&](const PlayerData& other) {
+                   return !other.IsBot && other.Team == player.Team && HeroOf(other) == hero;
+               });
     };
-    if (!isTaken(HeroOf(player)))
-        return;
-    const auto isFree = [&](const PlayerData::Preset& preset) {
-        return !isTaken(preset.Hero.Id);
-    };
-    const auto free = std::ranges::find_if(player.Presets, isFree);
-    if (free != player.Presets.end())
-        player.ActivePreset = static_cast<int>(free - player.Presets.begin());
+    take(std::ranges::find(player.Presets, chosen, HeroIn));
+    if (isTaken(HeroOf(player)))
+        take(std::ranges::find_if_not(player.Presets, isTaken, HeroIn));
 }
 
 } // namespace
@@ -182,14 +184,16 @@ void TakeFreeHero(PlayerData& player, std::span<const PlayerData> before) {
 MatchInfo MatchInfoExtensions::ToPlayed(const Meta::MatchInfo& record) {
     const MatchInfo brought = Convert(record);
     MatchInfo played = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(brought);
-    for (std::size_t i = 0; i < played.Players.size(); ++i)
-        if (record.matchType == Meta::MatchType::Tournament && !brought.Players[i].Presets.empty())
-            played.Players[i].Presets = brought.Players[i].Presets; // without what its leaders have banned
-    for (std::size_t i = 0; i < played.Players.size(); ++i)
-        if (!played.Players[i].IsBot) {
-            WearOwn(played.Players[i], brought.Players[i].Presets);
-            TakeFreeHero(played.Players[i], std::span(played.Players).first(i));
-        }
+    for (std::size_t i = 0; i < played.Players.size(); ++i) {
+        PlayerData& player = played.Players[i];
+        const PlayerData& own = brought.Players[i];
+        if (record.matchType == Meta::MatchType::Tournament)
+            TakeBans(player, own.Presets);
+        if (player.IsBot)
+            continue;
+        WearOwn(player, own.Presets);
+        ChooseHero(player, HeroOf(own), std::span(played.Players).first(i));
+    }
     return played;
 }
 

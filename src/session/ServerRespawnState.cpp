@@ -10,7 +10,9 @@
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+#include "session/ClientManager.h"
 #include "session/GameMessages.h"
+#include "session/MatchInfo.h"
 
 #include <algorithm>
 #include <functional>
@@ -66,6 +68,9 @@ bool GivesWay(const Player& player) {
 
 template <class Condition>
 bool IsBlocked(const Player& player, int preset, Condition isInTheWay) {
+    if (const auto place = static_cast<std::size_t>(preset);
+        place < player.isPresetBlocked.size() && player.isPresetBlocked[place])
+        return true;
     const Data::HeroId hero = HeroOf(player, preset);
     const HeroData* data = HeroIdExtensions::GetData(hero);
     if (!player.isBot && data && player.rating < data->ratingThreshold)
@@ -172,7 +177,7 @@ RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
     RespawnState result;
     if (const Player* player = GetPlayer(playerId))
         for (const auto& other : state->players)
-            if (other.get() == player || IsInTheWay(*other, *player))
+            if (other->teamId == player->teamId)
                 result.usedHeroes[other->id] = HeroOf(*other, CurrentPreset(*other));
     return result;
 }
@@ -211,9 +216,12 @@ Data::HeroId ClientRespawnState::GetLocalPlayerHero() {
     return found == state->client.usedHeroes.end() ? Data::HeroId() : found->second;
 }
 
+// Bots give way.
 bool ClientRespawnState::IsHeroUsed(Data::HeroId hero) {
+    const MatchInfo* match = ClientManager::IsCreated() ? ClientManager::Instance()->CurrentMatchInfo() : nullptr;
     return std::any_of(state->client.usedHeroes.begin(), state->client.usedHeroes.end(), [&](const auto& entry) {
-        return entry.second == hero && entry.first != Account::Instance().PlayerId();
+        const PlayerData* player = match ? match->GetPlayerData(entry.first) : nullptr;
+        return entry.second == hero && entry.first != Account::Instance().PlayerId() && !(player && player->IsBot);
     });
 }
 

@@ -6,7 +6,6 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
-#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
@@ -62,8 +61,7 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
         return UIConfig::FormatShards(item.minValue, hero ? hero->rarity : Meta::ItemRarity::Common);
     }
     case Intels:
-        return Engine::Format("{0} {1}", UI::Configs::IntelVisualConfig::NameOf(item.rarity),
-                              UIConfig::FormatIntelCurrency(item.minValue, item.rarity));
+        return UIConfig::FormatIntelCurrency(item.minValue, item.rarity);
     case WeaponSkin:
         return DescribeWeaponSkin(item);
     case Avatar: {

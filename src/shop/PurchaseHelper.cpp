@@ -8,6 +8,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
@@ -98,8 +99,6 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
     if (!price.IsVirtual() || price.Value() == 0)
         return {};
-    if (purchase.isDraw)
-        return TextsManager::GetTextFormat("dialog_message_draw", UIConfig::GetPriceString(price));
     const std::string question = TextsManager::GetTextFormat(
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         NameWithAmount(purchase), UIConfig::GetPriceString(price),
@@ -219,7 +218,7 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, bool isAwait
 
 std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusals() {
     return {{Meta::BuyResult::NotEnoughRewards, Say("dialog_message_not_enough_rewards")},
-            {Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
+            {Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")},
             {Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_purchase_unavailable")}};
 }
 
@@ -360,10 +359,15 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
             finish();
         };
     };
+    const auto refuse = [&finishAfter](std::string_view textKey, const Engine::Action<>& then = {}) {
+        return finishAfter([text = Utils::StringUtils::ToUpper(TextsManager::GetText(textKey)), then] {
+            Popups().ShowDialogMessage({.message = text, .ok = {{.onClick = then}}});
+        });
+    };
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{
-        .refusals = {{PromocodeIsExpired, finishAfter(Say("dialog_message_promocode_time_finished"))},
-                     {PromocodeAlreadyActivated, finishAfter(Say("dialog_message_promocode_already_activated"))}},
-        .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode", askAgain)),
+        .refusals = {{PromocodeIsExpired, refuse("dialog_message_promocode_time_finished")},
+                     {PromocodeAlreadyActivated, refuse("dialog_message_promocode_already_activated")}},
+        .otherwise = refuse("dialog_message_promocode_invalid_promocode", askAgain),
         .unanswered = finishAfter(UI::SayDisconnected())};
     const auto ask = [=](auto given, auto refused) {
         const auto activated = [=](const Account::Rewards& rewards) {

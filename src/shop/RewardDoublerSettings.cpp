@@ -41,7 +41,7 @@ bool RewardDoublerSettings::ValidateAllowedToDoubleRewardTypes(std::string& mess
     std::set<Meta::KitRewardType> seen;
     for (const Meta::KitRewardType type : _allowedToDoubleRewardTypes) {
         if (type == Meta::KitRewardType::ItemsList)
-            message = "ItemsList is not supported";
+            message = "ItemsList  is not supported";
         else if (!seen.insert(type).second)
             message = "Set can't contain doubled entries";
         else

@@ -147,9 +147,12 @@ const GroupMember& Group::LocalPlayerInfo() {
     _localPlayerInfo = GetGroupMember(playerId);
     if (_localPlayerInfo)
         return *_localPlayerInfo;
+    std::string players = Format(" leader: \"{0}\"", IdOf(_groupInfo->leader));
+    for (std::size_t i = 0; i < _groupInfo->members.size(); ++i)
+        players += Format(" member{0}: \"{1}\"", i, IdOf(_groupInfo->members[i]));
     Log::Error("LocalPlayerInfo getter execution failure (2): no valid player info was found in group for \"{0}\" "
-               "player id.\n{1}===== LAST GROUP INFO UPDATE =====\n{2}",
-               playerId, Describe(*_groupInfo), _lastUpdate);
+               "player id.\nGroup members:\n{1}===== LAST GROUP INFO UPDATE =====\n{2}\n==========",
+               playerId, players, _lastUpdate);
     return nobody;
 }
 
@@ -167,9 +170,7 @@ void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId,
             ReportDifferences(*group);
         return;
     }
-    _lastUpdate = Format("checkGroupId: {0}\nforce: {1}\n", checkGroupId, force) +
-                  (_groupInfo ? "before:\n" + Describe(*_groupInfo) : "before: none\n") +
-                  (group ? "after:\n" + Describe(*group) : "after: none\n");
+    _lastUpdate = group ? Describe(*group) : _lastUpdate + "... groupInfo nullified\n";
     _isInitialized = true;
     _localPlayerInfo.reset();
     _groupInfo = group;
@@ -255,8 +256,6 @@ void Group::TellExclusion(const std::string& leaderId) {
 
 void Group::ReportDifferences(const GroupInfo& received) const {
     const GroupInfo& known = *_groupInfo;
-    if (known.version != received.version)
-        return;
     const auto report = [](std::string_view code, const std::string& difference) {
         Log::Error("UpdateInfo execution failure ({0}): group info considered equal but there are differences in its "
                    "data{1}",
@@ -264,8 +263,8 @@ void Group::ReportDifferences(const GroupInfo& received) const {
     };
     const auto compare = [&](std::string_view code, std::string_view name, const auto& a, const auto& b) {
         if (a != b)
-            report(code, Format("\n giOld.{0}: {1} --- giNew.{0}: {2}\n giOld.version: {3} --- giNew.version: {3}",
-                                name, a, b, known.version));
+            report(code, Format("\n giOld.{0}: {1} --- giNew.{0}: {2}\n giOld.version: {3} --- giNew.version: {4}",
+                                name, a, b, known.version, received.version));
     };
     compare("1.2", "groupType", static_cast<int>(known.groupType), static_cast<int>(received.groupType));
     compare("1.3", "leader.isReady", known.leader.isReady, received.leader.isReady);
@@ -284,6 +283,7 @@ void Group::KickGroup(const std::string& groupId) {
 
 void Group::Clear() {
     _groupInfo.reset();
+    _lastUpdate += "... groupInfo nullified\n";
     _localPlayerInfo.reset();
     _leaderId.clear();
     WithdrawOutdatedMessages();

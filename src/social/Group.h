@@ -112,7 +112,7 @@ private:
     bool _isInitialized = false; // some record has been taken
     std::optional<GroupInfo> _groupInfo;
     std::vector<Meta::AccountInfo> _takenAlong; // whom the leader invited as they last went elsewhere, until they come
-    std::string _lastUpdate;                    // for the log: what the last record changed
+    std::string _lastUpdate;                    // for the log: the last record, and whether it ended
     bool _isChangeReadyStatusRequestSent = false;
 };
 

@@ -20,8 +20,7 @@ public:
     bool IsEvent() const { return !IsNote() && !IsGift(); }
     // Some messages only tell of rewards that the player already has.
     bool CanClaimRewards() const;
-    // Not looked at yet, or with something to claim.
-    bool IsNews() const { return state == Meta::InboxMessage::State::Unread || CanClaimRewards(); }
+    bool IsUnread() const { return state == Meta::InboxMessage::State::Unread; }
     // Notes are written for a language, and only while the configuration has them.
     bool ShouldShow() const;
 

@@ -138,7 +138,7 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
 }
 
 bool InboxMessageStorage::HasUnread() const {
-    return std::ranges::any_of(_messages, &InboxMessage::IsNews);
+    return std::ranges::any_of(_messages, &InboxMessage::IsUnread);
 }
 
 const InboxMessage* InboxMessageStorage::Find(const std::string& messageId) const {

@@ -4,6 +4,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "guide/Announcements.h"
+#include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
@@ -31,11 +32,12 @@ static bool IsReadingResult() {
 
 // It would lie on the table.
 bool GroupInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return IsReadingResult() || (isClientLookingForMatch && !IsInPrivateSearch());
+    return IsReadingResult() || isClientLookingForMatch;
 }
 
 bool PassingMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return !IsInPrivateSearch() && AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch);
+    return IScreens::Current()->Popups().IsAnyPopupVisible() ||
+           (!IsInPrivateSearch() && AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch));
 }
 
 double FriendsAcceptedMessage::SecondsOpen() const {
@@ -47,9 +49,13 @@ double PassingMessage::SecondsOpen() const {
     return IsReadingResult() ? 0 : secondsToRead;
 }
 
+void PassingMessage::Begin() {
+    constexpr int secondsToRead = 20; // by whoever waits, and looks elsewhere meanwhile
+    messageEndTime = std::min(messageEndTime, Engine::Time::UtcNow() + secondsToRead);
+}
+
 double GroupInviteMessage::SecondsOpen() const {
-    const ClientManager& session = *ClientManager::Instance();
-    return session.IsIdle() || session.State() == ClientManager::ClientState::SearchingMatch ? 60 : 0;
+    return ClientManager::Instance()->IsIdle() ? 60 : 0;
 }
 
 void NotificationManager::Awake() {
@@ -57,19 +63,10 @@ void NotificationManager::Awake() {
     Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);
 }
 
-// Nobody misses an invitation because he couldn't see it, or was fighting: its time stands still meanwhile.
 void NotificationManager::Update() {
-    const bool isBusy =
-        (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle() && !IsInPrivateSearch()) ||
-        (IScreens::Current() && !Announcements::Is(Moment::Free));
-    for (const Message& message : _notifications)
-        if (isBusy || IsInappropriateNofication(*message))
-            message->messageEndTime += Engine::Time::UnscaledDeltaTime();
-    if (_currentNotification && isBusy)
-        _currentNotification->messageEndTime += Engine::Time::UnscaledDeltaTime();
     if (_currentNotification && _view && _view->IsOpen()) {
         _currentNotification->wasRead = true;
-        if (!isBusy)
+        if (Announcements::Is(Moment::Free))
             _currentNotification->secondsOpened += Engine::Time::UnscaledDeltaTime();
     }
     TryToShowNotification();
@@ -95,21 +92,25 @@ void NotificationManager::AddMessage(Message message) {
 
 void NotificationManager::TellInPassing(std::string messageId, const char* textKey, std::string name,
                                         Engine::Function<bool()> isOver) {
-    constexpr int secondsToRead = 20; // by whoever waits, and looks elsewhere meanwhile
+    constexpr int secondsAsNews = 600; // a match may lie in between
     auto message = std::make_shared<PassingMessage>();
     message->messageId = std::move(messageId);
     message->descriptionLocalizationKey = textKey;
     message->inviterName = std::move(name);
-    message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
+    message->messageEndTime = Engine::Time::UtcNow() + secondsAsNews;
     message->isOver = std::move(isOver);
     message->acceptAction = message->refuseAction = {this, &NotificationManager::HideCurrentMessage};
     AddMessage(std::move(message));
 }
 
-// First what can't wait, then the other news, and last what he knows.
+// First who waits for an answer, then the other news, and last what he knows.
 std::deque<NotificationManager::Message>::iterator NotificationManager::FindNext() {
     const auto rank = [](const Message& message) {
-        return IsInappropriateNofication(*message) ? 0 : message->wasShown ? 1 : message->CanWait() ? 2 : 3;
+        return IsInappropriateNofication(*message)                  ? 0
+               : message->wasShown                                  ? 1
+               : message->CanWait()                                 ? 2
+               : dynamic_cast<const PassingMessage*>(message.get()) ? 3
+                                                                    : 4;
     };
     const auto next = std::ranges::max_element(_notifications, {}, rank);
     return next == _notifications.end() || rank(*next) == 0 ? _notifications.end() : next;
@@ -171,6 +172,7 @@ bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMe
 void NotificationManager::ShowNotificationOfInvite(Message message) {
     _currentNotification = std::move(message);
     _currentNotification->wasShown = true;
+    _currentNotification->Begin();
     _view->Show(_currentNotification);
 }
 

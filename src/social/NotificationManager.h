@@ -21,6 +21,8 @@ public:
     // How long it says by itself what it is about. From then on it waits for somebody to open it.
     virtual double SecondsOpen() const { return 20; }
     bool IsToOpen() const { return !wasRead && SecondsOpen() > 0; }
+    // He sees it from now on.
+    virtual void Begin() {}
     // He also finds it in a list, and nobody waits for the answer.
     virtual bool CanWait() const { return false; }
 
@@ -54,7 +56,7 @@ public:
 
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:
-    // The squad may play before a match against bots is over, and a private one is long looked for.
+    // The squad may play before a match against bots is over.
     bool IsInappropriate(bool isClientLookingForMatch) const override;
     // A friend waits for the answer. Who fights sees only that there is one.
     double SecondsOpen() const override;
@@ -62,13 +64,14 @@ public:
     Meta::GroupInfo groupInfo;
 };
 
-// News that there is nothing to answer to, such as that a mate has left the squad. It goes by itself.
+// News that there is nothing to answer to, such as that a mate has left the squad. It goes by itself once it was seen.
 class PassingMessage : public AbstractNotificationMessage {
 public:
-    // Who looks for a private match may just wait for that mate.
+    // Nothing may cover it. Who looks for a private match may just wait for that mate.
     bool IsInappropriate(bool isClientLookingForMatch) const override;
     // After a match its table is read first.
     double SecondsOpen() const override;
+    void Begin() override;
 
     Engine::Function<bool()> isOver; // nobody needs to hear it any more
 };

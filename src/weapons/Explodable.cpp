@@ -269,13 +269,16 @@ void Explodable::DealDamage(Character* owner, float upgrade) const {
 }
 
 void Explodable::DealForce(Character* owner) const {
-    if (_force == 0 && _forceForAllies == 0)
-        return; // smoke and gas blow nothing away and break nothing loose
+    const bool pushes = _force != 0 || _forceForAllies != 0;
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
     const float radius = _constantForceInRadius ? FLT_MAX : _radius * RadiusMult;
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, true)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
+        if (!pushes) { // smoke disperses gas, but breaks no door loose
+            material.DealZeroForce();
+            continue;
+        }
         const bool isSparedAlly = !_fallAllies && IsAlly(material.GetComponent<Character>(), owner);
         material.HandleExplosionForce(center, isSparedAlly ? _forceForAllies : _force, radius, _upwardsModifier,
                                       _canKnock && !isSparedAlly, _forceKnock, _knockDuration, used,
@@ -326,8 +329,8 @@ void BlindingFlashExplosion::Init() {
 
 void BlindingFlashExplosion::Explode(const Vector3& position, const Quaternion& rotation, Character* owner) {
     Explodable::Explode(position, rotation, owner);
-    if (owner && IsDecidedHere(owner))
-        _blindingFlashProcessor.FindTargetsAndApplyBuff(*owner);
+    if (IsDecidedHere(owner))
+        _blindingFlashProcessor.FindTargetsAndApplyBuff(owner);
 }
 
 void BlindingFlashExplosion::SetAbilityOwner(const AbstractAbility* abilityOwner, bool isMissile) {

@@ -1,5 +1,7 @@
 // What the content tool compares of weapons and abilities besides the figures on their cards.
 
+#include "abilities/concrete/FadeAbility.h"
+#include "abilities/concrete/SelfAbilities.h"
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
 #include "abilities/modificators/AbstractAbilityModificator.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -125,9 +127,12 @@ const Data::ContentCheck reservedIds(+[](const WeaponData& data, std::string& me
         if (reserved < companions)
             return false;
         const auto* strike = dynamic_cast<const AirStrikeWeapon*>(data.asset);
-        needed = (1 + reserved) * (strike ? strike->MissilesPerShot() : 1);
+        // All of a magazine may be in the air at once, also of one that a talent and a module make bigger.
+        constexpr float biggest = 1.5f;
+        const int magazine = static_cast<int>(biggest * static_cast<float>(data.asset->ClipCapacity()));
+        needed = (1 + reserved) * std::max(strike ? strike->MissilesPerShot() : 1, magazine);
     }
-    message = Engine::Format("reservedIdsCount is {0} in the template, but a shot takes {1}",
+    message = Engine::Format("reservedIdsCount is {0} in the template, but its missiles take {1}",
                              identity->reservedIdsCount, needed);
     return identity->reservedIdsCount >= needed;
 });
@@ -153,6 +158,24 @@ const Data::ContentCheck abilityIds(+[](const AbilityData& data, std::string& me
     message = Engine::Format("reservedIdsCount is {0} in the template, but what the ability makes takes {1}",
                              identity->reservedIdsCount, needed);
     return identity->reservedIdsCount >= needed;
+});
+
+// Their buttons show the time that the buff has left.
+const Data::ContentCheck ownBuffs(+[](const AbilityData& data, std::string& message) {
+    std::vector<Data::BuffId> buffs;
+    float duration = 0;
+    if (const auto* fade = dynamic_cast<const FadeAbility*>(data.asset)) {
+        buffs = FieldOf<std::vector<Data::BuffId>>(*fade, "_buffsToApply");
+        duration = FieldOf<float>(*fade, "_duration");
+    } else if (const auto* change = dynamic_cast<const LimitedTimeWeaponSwitchAbility*>(data.asset)) {
+        buffs = {change->GetBuff()};
+        duration = FieldOf<float>(*change, "_duration");
+    }
+    return std::ranges::all_of(buffs, [&](Data::BuffId id) {
+        const BuffData* buff = BuffIdExtensions::GetData(id);
+        message = Engine::Format("buff {0} must last {1} s, as the ability does", id.Value(), duration);
+        return !buff || buff->duration == duration;
+    });
 });
 
 const Data::ContentCheck throwAngles(+[](const WeaponData& data, std::string& message) {

@@ -3,6 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/visual/HandReach.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Log.h"
@@ -35,6 +36,11 @@ void SetShown(const WeaponGeometry::VisualSettings& settings, bool isShown) {
         object->SetActive(isShown);
 }
 
+const Data::ContentCheck dependenciesCheck(+[](const WeaponGeometry::CharacterMountOptions& options,
+                                               std::string& message) {
+    return options.ValidateAbilityDependencies(message);
+});
+
 } // namespace
 
 TransformOffset WeaponGeometry::CharacterMountOptions::GetMountTransformOffset(
@@ -48,6 +54,13 @@ TransformOffset WeaponGeometry::CharacterMountOptions::GetMountTransformOffset(
             offset = dependency._offset;
     }
     return offset;
+}
+
+bool WeaponGeometry::CharacterMountOptions::ValidateAbilityDependencies(std::string& message) const {
+    return std::ranges::all_of(_abilityDependencies, [&](const AbilityDependency& dependency) {
+        message = Engine::Format("Ability with {0} id has duplicates", dependency._abilityId.Value());
+        return std::ranges::count(_abilityDependencies, dependency._abilityId, &AbilityDependency::_abilityId) == 1;
+    });
 }
 
 void WeaponGeometry::Awake() {

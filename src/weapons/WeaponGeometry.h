@@ -42,6 +42,8 @@ public:
         // The one that moves it farthest counts.
         Utils::TransformOffset GetMountTransformOffset(bool hasBag,
                                                        const std::vector<Data::AbilityId>& equippedAbilities) const;
+        // Authoring check.
+        bool ValidateAbilityDependencies(std::string& message) const;
 
         Utils::TransformOffset _bagOffset;
         Utils::TransformOffset _fxOffset;

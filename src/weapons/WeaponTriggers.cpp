@@ -1,6 +1,7 @@
 #include "weapons/WeaponTriggers.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/WirePlace.h"
 #include "battle_net/sync/WorldState.h"
 #include "weapons/ProjectileWeapon.h"
 
@@ -15,26 +16,14 @@ REFLECT(TriggerDestroyComponent, Vexnet::AbstractTriggerComponent)
 REFLECT(TriggerExplosionAlertComponent, Vexnet::AbstractTriggerComponent)
 REFLECT(TriggerBulletReflectComponent, Vexnet::AbstractTriggerComponent, FIELD(_bitsPerPositionFraction))
 
-namespace {
-
-void Place(Vexnet::Wire& wire, Engine::Vector3& place, int bits) {
-    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
-    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
-    wire.Float(place.x, static_cast<unsigned>(bits), from.x, to.x);
-    wire.Float(place.y, static_cast<unsigned>(bits), from.y, to.y);
-    wire.Float(place.z, static_cast<unsigned>(bits), from.z, to.z);
-}
-
-} // namespace
-
 void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
     if (_syncTargetPos)
-        Place(wire, targetPos, _bitsPerPositionFraction);
+        Vexnet::Place(wire, targetPos, _bitsPerPositionFraction);
 }
 
 template <class Derived>
 void TriggerPoseComponent<Derived>::Fields(Vexnet::Wire& wire, PoseEvent& event) {
-    Place(wire, event.position, 6);
+    Vexnet::Place(wire, event.position, 6);
     wire.Rotation(event.rotation, 8);
 }
 
@@ -50,8 +39,8 @@ void TriggerBulletReflectComponent::Fields(Vexnet::Wire& wire, BulletReflectEven
         wire.ObjectId(id);
     if (wire.IsReading())
         weapon = hasWeapon ? NetworkEnviroment::World().GetObject<ProjectileWeapon>(id) : nullptr;
-    Place(wire, hitPos, _bitsPerPositionFraction);
-    Place(wire, targetPos, _bitsPerPositionFraction);
+    Vexnet::Place(wire, hitPos, _bitsPerPositionFraction);
+    Vexnet::Place(wire, targetPos, _bitsPerPositionFraction);
 }
 
 } // namespace Game

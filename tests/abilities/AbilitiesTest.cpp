@@ -181,10 +181,11 @@ TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
 TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
     CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
     for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())
-        for (hero.level = 1; hero.level <= static_cast<int>(data->upgrades.size()); ++hero.level) {
+        for (int level = 1; level <= static_cast<int>(data->upgrades.size()); ++level) {
             hero.id = data->HeroId();
+            hero.level = CharacterSpawnData::LevelInBattle(level);
             own->GetComponent<CharacterLogic::HeroLogic>()->OnStart(nextId);
-            EXPECT_EQ(own->Health()->GetMaxValue(), data->DisplayedHealth(hero.level)) << data->name << hero.level;
+            EXPECT_EQ(own->Health()->GetMaxValue(), data->DisplayedHealth(level)) << data->name << level;
         }
 }
 
@@ -215,7 +216,7 @@ TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     health.SetValue(whole / 5, {});
     Run(0.1);
     Press(&PlayerActionInput::firstAbilityButton);
-    Run(1);
+    Run(0.1);
     Press(&PlayerActionInput::firstAbilityButton); // breaks it off
     Run(2);
     EXPECT_EQ(health.GetValue(), whole / 5);

@@ -459,7 +459,7 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
     ASSERT_TRUE(grenade && grenade->IsActiveSelf());
     grenade->GetTransform().SetPosition(Lane(2) + Vector3(0, 0.5f, 0));
     grenade->Rigidbody()->velocity = {};
-    incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 1000);
+    incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 10);
     Run(0.2);
     EXPECT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
     Run(0.4);
@@ -619,7 +619,7 @@ TEST_F(HeroAbilitiesTest, WhoLowersHisShieldHasHisOnlyWeaponInHand) {
     EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined);
 }
 
-TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) {
+TEST_F(HeroAbilitiesTest, WhatTwoLiftersHavePickedIsFreeAsSoonAsOneLooksAway) {
     Equip<HeavyLifterAbility>(Data::AbilityId(22));
     CharacterSpawnData::Ability order;
     order.id = Data::AbilityId(22);
@@ -634,7 +634,7 @@ TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) 
     enemy.input->ApplyInput({.direction = 90});
     Run(1.5);
     EXPECT_FALSE(dynamic_cast<HeavyLifterAbility&>(*enemy.firstAbility->Ability()).gravityData.HasTarget());
-    EXPECT_TRUE(HeavyLifterAbility::IsGrabbed(crate));
+    EXPECT_FALSE(HeavyLifterAbility::IsGrabbed(crate));
 }
 
 TEST_F(HeroAbilitiesTest, WhatIsCaughtBehindSomethingIsLetGoByWhoGoesOn) {
@@ -806,12 +806,10 @@ TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {
     PressFirst();
     Run(1.5);
     PlaceAbility(Place(), nextId);
-    Run(1);
-    EXPECT_EQ(first.Ability()->Id(), Data::AbilityId(12)) << "his hands are full";
-    PressFirst();
-    EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 2));
+    Run(0.2);
+    EXPECT_EQ(first.Ability()->Id(), Data::AbilityId(6)) << "though he holds the other one";
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
-    Run(0.1);
+    EXPECT_TRUE(match.RunUntil([&] { return own->weapon->CanSwitchWeapons(); }, 2)) << "his hands are free";
 
     for (const char* found : {"one", "another"}) {
         Equip<ElectricFieldAbility>(Data::AbilityId(14));

@@ -125,7 +125,8 @@ TEST_F(WeaponAbilitiesTest, ALongerFlashStillBlindsLongestWhoLooksAtIt) {
 
 TEST_F(WeaponAbilitiesTest, CardsTellHowFarTalentsWidenExplosions) {
     constexpr auto radius = AbilityData::UpgradeModifier::Type::MissileExplodableRadiusMult;
-    const CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
+    CharacterSpawnData::Hero hero = own->battleLogic->spawnData.hero;
+    hero.level = own->battleLogic->HeroLevel();
     CharacterLogic::ModificatorsLogic& changes = *own->modificators;
     for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
         for (int node = 0; node < tree->NodesCount(); ++node)
@@ -525,7 +526,13 @@ TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
     EquipDash<RollingBallDash>(Data::AbilityId(9400));
     Press(&PlayerActionInput::dashButton);
     Run(0.5);
-    EXPECT_GT(own->WorldPosition().x, Lane(0).x + 1) << "ahead, without a step";
+    EXPECT_LT(Vector3::Distance(own->WorldPosition(), Lane(0)), 1) << "he wants to go nowhere";
+    input.speed = 1;
+    Run(4);
+    const float start = own->WorldPosition().x;
+    Press(&PlayerActionInput::dashButton);
+    Run(0.5);
+    EXPECT_GT(own->WorldPosition().x, start + 1);
 }
 
 TEST_F(WeaponAbilitiesTest, ABallSlidesOutFromBelowALift) {

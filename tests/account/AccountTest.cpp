@@ -81,7 +81,9 @@ TEST(AccountStartTest, EachPlayerOfADeviceHasHisOwnHero) {
     LaunchParamsData& online = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     online.Data().withoutMeta = false;
     LaunchParams::Init(online);
-    Utils::PrefsUtils::SetInt("Account0.995_activePeset", 3); // from when they shared it
+    const std::string key = "Account0.995_activePeset";
+    Utils::PrefsUtils::SetInt(key, 1);
+    Utils::PrefsUtils::SetInt(key + ".anna", 3); // from when everybody had keys of his own
     Account& account = Account::Instance();
     std::uint64_t version = 0;
     const auto logIn = [&](const char* playerId) {
@@ -93,11 +95,13 @@ TEST(AccountStartTest, EachPlayerOfADeviceHasHisOwnHero) {
     };
     EXPECT_EQ(logIn("anna"), 3);
     account.SetActivePreset(5);
-    EXPECT_EQ(Utils::PrefsUtils::GetInt("Account0.995_activePeset"), 5) << "which others read";
-    logIn("ben");
+    EXPECT_EQ(logIn("ben"), 0);
     account.SetActivePreset(2);
     EXPECT_EQ(logIn("anna"), 5);
     EXPECT_EQ(logIn("ben"), 2);
+    EXPECT_EQ(Utils::PrefsUtils::GetInt(key), 5) << "hers, as she was the first";
+    EXPECT_FALSE(Utils::PrefsUtils::HasKey(key + ".anna"));
+    EXPECT_EQ(Utils::PrefsUtils::GetInt(key + ".ben"), 2);
 }
 
 TEST_F(AccountTest, OlderSnapshotsOfTheSamePlayerAreLeftOut) {

@@ -61,13 +61,11 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 0);
     BattleUIHelper& choice = client.Battle().BattleUIHelper();
     choice.OnSelectPreset.Raise({});
-    client.Run(70);
-    EXPECT_FALSE(warden->IsKickTimerActive()) << "he couldn't see the warning while he chooses his equipment";
+    client.Run(62);
+    EXPECT_TRUE(warden->IsKickTimerActive()) << "also while he chooses his equipment";
+    EXPECT_THAT(client.warnings, ElementsAre(true, false)) << "which hides the warning";
     choice.OnSelectPresetFinished.Raise();
-    client.Run(0.1);
-    EXPECT_TRUE(warden->IsKickTimerActive());
-
-    // A countdown that has begun isn't seen then, either, but goes on.
+    EXPECT_THAT(client.warnings, ElementsAre(true, false, true));
     choice.OnSelectPreset.Raise({});
     EXPECT_THAT(client.warnings, ElementsAre(true, false, true, false));
     client.Run(1);

@@ -19,6 +19,7 @@
 #include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
@@ -188,11 +189,6 @@ TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGroundAndCanBeHitThe
     rival.input->ApplyInput(towardsHim);
     rival.weapon->SetCanUseWeapon(false);
     EXPECT_TRUE(match.RunUntil([&] { return thrown.Health()->LastImpactDealer.character == &rival; }, 4));
-    auto& cloud =
-        *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud")).GetComponent<GasCloud>();
-    cloud.OnSpawn(&rival);
-    cloud.Enable(thrown.WorldPosition(), &rival);
-    EXPECT_TRUE(match.RunUntil([&] { return thrown.buffLogic->HasActiveBuff(BuffData::Family::Gas); }, 2));
     EXPECT_EQ(thrown.InsideControllable(), &box);
     box.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 0, 9));
     Run(2);
@@ -695,7 +691,9 @@ TEST(BattleRoyale, AFoundVariantIsCalledByItsOwnNameWhenItIsGivenUp) {
                            ->GetSceneObject()
                            .GetComponentInChildren<UI::ReplacedGearView>(true);
     EXPECT_EQ(line->GetComponent<Engine::UIText>()->GetText(),
-              "Instead of " + CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->GetName());
+              "Instead of " +
+                  TextsManager::GetText(
+                      CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->nameLocalizationKey));
 }
 
 TEST(BattleRoyale, EachWeaponInABoxTellsItsLevel) {

@@ -5,6 +5,7 @@
 #include "battle/events/NewYearControl.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/BattleRoyaleResults.h"
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
@@ -203,6 +204,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
+    EXPECT_GT(Engine::Display::Current().effects.lightsTime, 0) << "they wander";
     EXPECT_FALSE(glory.IsActiveSelf());
     match.Run(3);
     EXPECT_TRUE(glory.IsActiveSelf());
@@ -415,8 +417,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(stateOf(0), PointState::Inactive);
     match.Run(3);
     EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket has launched: the match lasts 30 seconds longer",
-                                                "Stay at point <color=#FF942EFF>B</color> to launch a rocket\n"
-                                                "Rockets launched: 1 of 2"}));
+                                                "Take a point and hold it\nRockets launched: 1 of 2"}));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);
@@ -502,7 +503,11 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     const int paidOnce = paid;
     goInAndOut();
     match.Run(3);
-    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    std::size_t badges = 0;
+    rules.OnBattleRoyaleMatchResultGenerationFinished.Add(
+        [&](const BattleRoyaleMatchResultsData& result) { badges = result.PlayerPatches.Patches.size(); });
+    rules.GenerateMatchResult(*player.Player);
+    EXPECT_GT(badges, 0u);
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
@@ -545,8 +550,8 @@ std::set<std::string> Look(BattleManager&) {
     return seen;
 }
 
-// Who hears of it from a server is told the same as everybody: the point isn't lost, and nothing follows the end.
-TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
+// Who hears of it from a server is told the same as everybody, and nothing follows the end.
+TEST(EventModesOnline, ARocketIsToldOnceItIsOff) {
     OnlineMatch match(Data::LevelId(3), {"Kim"}, [] { ChooseEvent(1); });
     OnlineMatch::Client& kim = match.Join("Kim");
     kim.hasScreen = true;
@@ -585,8 +590,6 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
     ASSERT_TRUE(holdUntilLaunch(1, 2));
     match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
     EXPECT_THAT(told, testing::Contains("A rocket has launched: the match lasts 30 seconds longer"));
-    EXPECT_THAT(told, testing::Not(testing::Contains("We lost the point")));
-    EXPECT_THAT(told, testing::Not(testing::Contains("The enemies have it back: take a point")));
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
 }
 

@@ -45,7 +45,7 @@ TEST(MatchResultDocumentTest, IsWrittenInTheServersWords) {
             R"("targetTeamId":"gang","targetHeroId":0,"targetHatId":0,"targetWeaponClass":0,"targetMoneyCase":false,)"
             R"("isRevenge":false,"isTargetInSmoke":false,"targetControllableType":0,"killerControllableType":0,)"
             R"("killerControllableSeatsCount":0,"killerControllablePlayers":null,"killerControllableDriver":null}],)"
-            R"("match_id":"m1","match_type":"battle_royale","event_id":4,"level_id":0,"secret":null,)"
+            R"("match_id":"m1","match_type":"battle_royale","event_id":4,"level_id":0,"secret":"",)"
             R"("region":"north","winners":"swat","gang_score":0,"swat_score":0,"completed_waves":0,)"
             R"("completed_wave_time":0,"last_wave_percent":0,"rounds":[],"match_time":0,"used_cheats":false})"));
 

@@ -105,20 +105,15 @@ TEST_F(TeamDeathmatchTest, DeathsBecomeStatistics) {
     EXPECT_EQ(stats(own).TotalKills(), 2) << "friends don't count";
 }
 
-TEST_F(TeamDeathmatchTest, WhatALauncherSendsCountsForTheWeaponInHand) {
+TEST_F(TeamDeathmatchTest, WhatALauncherSendsIsAmongTheExplosives) {
     BattleManager::Player::Stats& stats = *own->Player->CurrentStats();
     stats.kills[static_cast<std::size_t>(DamageType::MGLGrenade)] = 3;
     stats.kills[static_cast<std::size_t>(DamageType::FragGrenade)] = 1;
-    const auto ofWeapon = [&](int primaryWeapon) {
-        stats.metaPreset = std::make_shared<PlayerData::Preset>();
-        stats.metaPreset->PrimaryWeapon.Id = primaryWeapon;
-        const MatchResultsData result = match.Battle().MatchResultHelper()->GenerateMatchResult();
-        const auto& players = result.Rounds[0].Players;
-        return std::ranges::find(players, own->Player->id, &PlayerResultData::PlayerId)
-            ->Lifes.back()
-            .PrimaryWeaponKills;
-    };
-    EXPECT_EQ(ofWeapon(11), 3);
-    EXPECT_EQ(ofWeapon(12), 3) << "a mortar";
-    EXPECT_EQ(ofWeapon(1), 0) << "with a rifle it was the mortar of the level";
+    stats.kills[static_cast<std::size_t>(DamageType::AssaultRifle)] = 2;
+    const MatchResultsData result = match.Battle().MatchResultHelper()->GenerateMatchResult();
+    const auto& players = result.Rounds[0].Players;
+    const PlayerResultData::Life& life =
+        std::ranges::find(players, own->Player->id, &PlayerResultData::PlayerId)->Lifes.back();
+    EXPECT_EQ(life.PrimaryWeaponKills, 2);
+    EXPECT_EQ(life.ExplosiveKills, 4);
 }

@@ -65,11 +65,16 @@ struct TutorialTest : testing::Test {
 
 } // namespace
 
-TEST_F(TutorialTest, GuardsDontThrowABeginnerBackToTheStart) {
-    player.Run(0.5);
-    Health& health = *BattleManager::Instance()->LocalCharacter()->Health();
-    health.SetValue(1, ImpactDealer::empty);
-    player.Run(0.1);
+TEST_F(TutorialTest, GuardsFrightenABeginnerButDontThrowHimBackToTheStart) {
+    player.Run(1);
+    player.Own().weapon->SetEnabled(false);
+    for (const auto& [x, z] : {std::pair(-75.0f, 3.0f), {-73.0f, 6.5f}, {-66.0f, 6.0f}, {-57.0f, 0.0f}})
+        ASSERT_TRUE(player.GoTo(x, z));
+    ASSERT_TRUE(ReachState(TutorialState::RunAndKill));
+    ASSERT_TRUE(player.GoTo(-50, 1));
+    player.Run(5);
+    const Health& health = *player.Own().Health();
+    EXPECT_LT(health.GetValue(), health.GetMaxValue());
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 4);
 }
 
@@ -256,10 +261,6 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     };
     EXPECT_NEAR(truck(), 27, 0.1f);
     ASSERT_TRUE(player.GoTo(4, -1, 2));
-    Health& car = *player.Own().CurrentControllable()->GetSceneObject().GetComponentInParent<Health>();
-    car.SetValue(car.GetValue() / 3, ImpactDealer::Physics());
-    player.Run(0.1);
-    EXPECT_EQ(car.GetValue(), car.GetMaxValue()) << "a beginner may drive against every wall";
     ASSERT_TRUE(player.GoTo(20, 0, 3));
     EXPECT_GT(truck(), 30) << "it makes off before him";
     ASSERT_TRUE(player.GoTo(34, 0, 3));

@@ -84,24 +84,6 @@ TEST_F(ZombieModeTest, NobodyWinsByStandingStill) {
     EXPECT_LT(Rules().CurrentWaveIndex(), 4);
 }
 
-TEST_F(ZombieModeTest, NewcomersAreSparedTogetherAsAlone) {
-    ASSERT_TRUE(match.Start());
-    ASSERT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
-    const auto& players = match.Battle().GetPlayers();
-    const auto share = [&] {
-        return match.Battle().GetDamageMultiplier(&Avatar(0), LivingZombies()[0]);
-    };
-    for (const auto& player : players)
-        player->isBot = true;
-    EXPECT_EQ(share(), 1);
-    players[0]->isBot = false;
-    players[0]->rating = players[1]->rating = 0;
-    const float alone = share();
-    EXPECT_LT(alone, 1);
-    players[1]->isBot = false;
-    EXPECT_EQ(share(), alone);
-}
-
 // Not even in a corner behind the fallen, or on top of something.
 TEST_F(ZombieModeTest, NobodyIsOutOfTheReachOfAHorde) {
     ASSERT_TRUE(match.Start());
@@ -157,7 +139,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 3); // to get away
 }
 
-TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
+TEST_F(ZombieModeTest, EverybodyReadsThatSomebodyIsDownUntilHeStands) {
     ASSERT_TRUE(match.Start());
     const auto& task = *UI::GameScreen::OpenAlone("templates/hud/GameScreen")
                             .GetSceneObject()
@@ -171,10 +153,8 @@ TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
     Health& fallen = *Avatar(1).Health();
     fallen.SetValue(0, {});
     EXPECT_TRUE(match.RunUntil(isAsked, 3));
-    EXPECT_TRUE(match.RunUntil([&] { return !isAsked(); }, 20));
-    EXPECT_FALSE(fallen.IsCapable()) << "he is being helped";
-
-    ASSERT_TRUE(match.RunUntil([&] { return fallen.IsCapable(); }, 20));
+    EXPECT_TRUE(match.RunUntil([&] { return !isAsked(); }, 40));
+    EXPECT_TRUE(fallen.IsCapable());
     Avatar(0).GetTransform().SetPosition(Avatar(1).WorldPosition() + Engine::Vector3(1, 0, 0));
     Avatar(2).GetTransform().SetPosition(-Avatar(1).WorldPosition());
     fallen.SetValue(0, {});
@@ -184,8 +164,6 @@ TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
     };
     ASSERT_TRUE(match.RunUntil(isHelping, 20));
     match.RunUntil([] { return false; }, 0.5);
-    EXPECT_TRUE(isAsked()) << "the player himself reads what he does";
-
     for (int picture = 0; picture < 20; ++picture, match.Step())
         Engine::Animator::PoseAll();
     const auto distance = [&](const char* bone) {
@@ -194,7 +172,7 @@ TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
     EXPECT_LT(distance("LeftHand"), distance("Spine") - 0.2f) << "he is seen to reach for him";
 }
 
-TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {
+TEST_F(ZombieModeTest, AQuestThatIsOverIsToldUntilTheNextOne) {
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.RunUntil([&] { return Rules().WaveActive(); }, 30));
     while (Rules().WaveActive()) {
@@ -207,14 +185,17 @@ TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {
                             ->GetTransform()
                             .Find("Quest")
                             ->GetComponent<UI::CustomCanvasGroup>();
-    match.RunUntil([] { return false; }, 1);
-    EXPECT_FALSE(told.Enabled());
+    const auto isShown = [&told](const char* state) {
+        return told.Enabled() && told.GetTransform().Find(state)->GetComponent<UI::CustomCanvasGroup>()->Enabled();
+    };
+    match.RunUntil([] { return false; }, 8);
+    EXPECT_TRUE(isShown("Complete") || isShown("Failed"));
     GameTime atZero;
     EXPECT_TRUE(match.RunUntil(
         [&] {
             if (!Rules().WaveActive() && Rules().TimeLeft() == 0)
                 atZero = atZero + GameTime::Milliseconds(15);
-            return told.Enabled();
+            return isShown("Active");
         },
         30));
     EXPECT_LT(atZero, GameTime::Milliseconds(300)) << "it starts when the time is over";
@@ -337,17 +318,25 @@ TEST_F(ZombieModeTest, NothingIsLeftOfTheLastBossAtTheVictory) {
     EXPECT_EQ(Rules().ZombiesLeftPercentInt(), 0);
 }
 
-TEST(ZombieModeBoxes, ThePlayerIsToldWhereTheyAreWhomHeDoesNotSee) {
+TEST(ZombieModeBoxes, ThePlayerIsToldWhereTheLastOnesAreWhomHeDoesNotSee) {
     PlayedByHand play("Lighthouse");
-    const auto& rules = static_cast<const ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
     const Engine::SceneObject& screen = play.screen->GetSceneObject();
     const auto* pointer = screen.GetComponentInChildren<UI::GameScreenComponents::DescentCompassPointer>();
-    const auto* display = screen.GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>();
-    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
+    const auto isPointing = [pointer] {
+        return pointer->GetTransform().Find("Enemy0")->IsActiveSelf();
+    };
+    ASSERT_TRUE(play.RunUntil([] { return !ZombieModeGameLogic::FindZombies().empty(); }, 60));
     play.Run(0.1);
-    EXPECT_EQ(display->GetTransform().Find("Task/Text")->GetComponent<Engine::UIText>()->GetText(),
-              "More are coming. Watch the doors");
-    ASSERT_TRUE(play.RunUntil([] { return !ZombieModeGameLogic::FindZombies().empty(); }, 30));
+    EXPECT_FALSE(isPointing()) << "there are many";
+    ASSERT_TRUE(play.RunUntil(
+        [&] {
+            const bool isLast = rules.ZombiesLeftPercent() <= 0.15f;
+            if (!isLast)
+                rules.KillAllActiveZombies();
+            return isLast && !ZombieModeGameLogic::FindZombies().empty();
+        },
+        60));
     for (const float ahead : {6.0f, -12.0f}) {
         for (int i = 0; i < 10; ++i) { // they would walk on
             for (Character* character : play.match.Battle().Characters())
@@ -355,7 +344,7 @@ TEST(ZombieModeBoxes, ThePlayerIsToldWhereTheyAreWhomHeDoesNotSee) {
                     character->GetTransform().SetPosition(play.Place() + play.Own().GetTransform().Forward() * ahead);
             play.Run(0.015f);
         }
-        EXPECT_EQ(pointer->GetTransform().Find("Enemy0")->IsActiveSelf(), ahead < 0);
+        EXPECT_EQ(isPointing(), ahead < 0);
     }
 }
 
@@ -374,7 +363,6 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
         return display->GetTransform().Find("Task/Text")->GetComponent<Engine::UIText>()->GetText();
     };
     EXPECT_FALSE(rules.WaveActive());
-    EXPECT_EQ(task(), "Clear the floor to unlock its boxes") << "there is nothing in the boxes yet";
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
@@ -386,7 +374,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
         60));
     EXPECT_EQ(open(), std::ssize(boxes) - rules.IsQuestFailed());
     play.Run(0.1);
-    EXPECT_EQ(task(), "Search the boxes before the lift arrives");
+    EXPECT_EQ(task(), "The next floor is near: search open boxes");
 
     const Engine::Transform& box = boxes[0]->GetTransform();
     play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
@@ -423,8 +411,6 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
         play.Run(0.1);
     }
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
-    play.Run(0.1);
-    EXPECT_EQ(task(), "Clear the last floor") << "nobody gets at its boxes any more";
     EXPECT_FALSE(rules.CurrentQuestId().IsValidValue()) << "its reward would be in one of them";
     EXPECT_THAT(play.match.complaints, testing::IsEmpty());
 }
@@ -449,7 +435,7 @@ TEST(ZombieModeBoxes, ACardSaysWhatTheThingTakesThePlaceOf) {
         EXPECT_EQ(lines[i]->GetComponent<Engine::UIText>()->GetText(), cards[i].second) << cards[i].first;
 }
 
-TEST(ZombieModeBoxes, WhoeverChoosesNothingLosesNothingForIt) {
+TEST(ZombieModeBoxes, WhoeverChoosesNothingTakesNothing) {
     PlayedByHand play("Lighthouse");
     auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
     ASSERT_TRUE(play.RunUntil(
@@ -465,13 +451,11 @@ TEST(ZombieModeBoxes, WhoeverChoosesNothingLosesNothingForIt) {
     play.Run(2);
     const auto* notice =
         play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>(true);
-    constexpr int machineGun = 3800, lightFeet = 3803;
-    for (const auto& [loot, isTaken] : {std::pair(machineGun, false), std::pair(lightFeet, true)}) {
-        play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot({UniversalLootId(Data::LootId(loot))}, {},
-                                                                     Vexnet::NetworkEnviroment::Now(), "");
-        play.Run(0.1);
-        EXPECT_EQ(notice->GetComponent<UI::CustomCanvasGroup>()->Enabled(), isTaken) << loot;
-    }
+    constexpr int lightFeet = 3803;
+    play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot({UniversalLootId(Data::LootId(lightFeet))}, {},
+                                                                 Vexnet::NetworkEnviroment::Now(), "");
+    play.Run(0.1);
+    EXPECT_FALSE(notice->GetComponent<UI::CustomCanvasGroup>()->Enabled());
 }
 
 TEST(ZombieModeBoxes, WhoeverIsLateSeesTheNextWaveBesideTheCards) {

@@ -47,6 +47,7 @@ public:
     int delay = 20;                                        // ms, each way
     std::size_t packets = 0;                               // ever sent
     std::vector<std::vector<std::uint8_t>>* log = nullptr; // takes a copy of each
+    int loggedPort = 0;                                    // whose packets those are; 0: everybody's
 
 private:
     struct Packet {
@@ -108,7 +109,7 @@ private:
                 return Engine::NetworkError::WrongConnection;
             Link& link = found->second;
             ++_network.packets;
-            if (_network.log)
+            if (_network.log && (_network.loggedPort == 0 || _network.loggedPort == _port))
                 _network.log->emplace_back(data.begin(), data.end());
             Packet packet{
                 _network.Arrival(), Engine::UdpEvent::Kind::Data, link.connection, {data.begin(), data.end()}};

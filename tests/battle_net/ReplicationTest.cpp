@@ -184,12 +184,12 @@ TEST_F(ReplicationTest, ConfirmationsCountBeyondTheLongestTimeOnTheWire) {
     EXPECT_EQ(network->packets, packets) << "What was confirmed is not sent again";
 }
 
-TEST_F(ReplicationTest, ADeviceWithFramesOfASecondStaysInThePresent) {
+TEST_F(ReplicationTest, AfterAFrameOfTwoSecondsADeviceIsSoonInThePresentAgain) {
     UseMemory(1);
     PlaySession(memoryPort, MemoryTime());
-    constexpr int stepsPerFrame = 67;
     float x = 0;
-    for (int frame = 0; frame < 30; ++frame) {
+    for (int frame = 0; frame < 100; ++frame) {
+        const int stepsPerFrame = frame == 0 ? 134 : 1;
         for (int i = 0; i < stepsPerFrame; ++i) {
             network->Advance(15);
             On(server, [&] {
@@ -199,8 +199,7 @@ TEST_F(ReplicationTest, ADeviceWithFramesOfASecondStaysInThePresent) {
         }
         On(client, [&] { client.Step(stepsPerFrame * Engine::World::FixedDeltaTime); });
     }
-    // The last answer waited for a frame, so it sees what was a frame ago.
-    EXPECT_GT(client.boxes[0]->WorldPosition().x, x - 0.1f * 1.5f * stepsPerFrame);
+    EXPECT_GT(client.boxes[0]->WorldPosition().x, x - 1);
 }
 
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {

@@ -266,7 +266,7 @@ TEST(UtilityBotsTest, WhoeverCarriesAGunThatIsShotByHandTakesTheOther) {
     TestMatch match(5);
     ASSERT_TRUE(match.Start());
     Character& bot = *match.Battle().LocalCharacter();
-    bot.battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    bot.battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12)};
     int nextId = 1500;
     bot.weapon->OnStart(nextId);
     bot.weapon->OnRevive();

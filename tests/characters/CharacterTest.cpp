@@ -95,8 +95,10 @@ TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
     PlayerActionInput crouch;
     crouch.crouchButton = true;
     Run(5);
-    other.input->ApplyActionInput(crouch);
-    EXPECT_FALSE(other.movement->sync.isCrouching);
+    for (const bool crouches : {false, true, false}) {
+        other.input->ApplyActionInput(crouch);
+        EXPECT_EQ(other.movement->sync.isCrouching, crouches) << "however quickly";
+    }
 }
 
 TEST_F(CharacterTest, TheCameraStickTurnsTheCharacter) {
@@ -375,16 +377,16 @@ TEST_F(CharacterTest, KnowsFriendFromFoe) {
     Put(*enemies[2], 14);
     Put(*friends[0], 18);
     Run(0.05);
-    EXPECT_THAT(selector.Select(*own), ElementsAre(enemies[0]));
+    EXPECT_THAT(selector.Select(own), ElementsAre(enemies[0]));
     Set(selector, R"({"_shouldSelectAllies": true})");
     selector.ApplyRadiusModificator(1.4f);
     const auto all = testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]);
-    EXPECT_THAT(selector.Select(*own), all);
+    EXPECT_THAT(selector.Select(own), all);
 
     // Whoever fights alone has only enemies.
     Set(selector, R"({"_shouldSelectAllies": false})");
     own->BattleEntity()->teamId = TeamId::C;
-    EXPECT_THAT(selector.Select(*own), all);
+    EXPECT_THAT(selector.Select(own), all);
 }
 
 TEST_F(CharacterTest, EventsOfClipsSetParameters) {

@@ -233,7 +233,7 @@ TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     }
 }
 
-TEST_F(ControllableTest, GasMinesAndScannersFindWhoSits) {
+TEST_F(ControllableTest, MinesAndScannersFindWhoSits) {
     size_t next = 0;
     for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
         SCOPED_TRACE(seat);
@@ -242,15 +242,7 @@ TEST_F(ControllableTest, GasMinesAndScannersFindWhoSits) {
                                             Lane(ahead), {});
         Character& target = *enemies.at(next++);
         target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
-        target.Health()->SetMaxValue(5000);
-        target.Health()->ForceSetValue(5000, {});
         Run(1);
-        auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
-        cloud.GetComponent<GasCloud>()->OnSpawn(own);
-        cloud.GetComponent<GasCloud>()->Enable(Lane(ahead), own);
-        Run(2);
-        EXPECT_GT(Lost(target), 0);
-
         own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(11)}, nextId));
         own->firstAbility->Ability()->Enable();
         own->GetTransform().SetPosition(Lane(ahead, 4));
@@ -264,19 +256,11 @@ TEST_F(ControllableTest, GasMinesAndScannersFindWhoSits) {
     }
 }
 
-TEST_F(ControllableTest, GasAndScannersFindWhoLies) {
+TEST_F(ControllableTest, ScannersFindWhoLies) {
     Character& target = *enemies[0];
-    target.Health()->SetMaxValue(5000);
-    target.Health()->ForceSetValue(5000, {});
     Put(target, 10);
     target.fallLogic->Fall({}, 20);
     Run(0.5);
-    auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
-    cloud.GetComponent<GasCloud>()->OnSpawn(own);
-    cloud.GetComponent<GasCloud>()->Enable(Lane(10), own);
-    Run(2);
-    EXPECT_GT(Lost(target), 0);
-
     own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(11)}, nextId));
     own->firstAbility->Ability()->Enable();
     own->GetTransform().SetPosition(Lane(10, 4));

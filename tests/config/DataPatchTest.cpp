@@ -23,6 +23,7 @@
 #include <filesystem>
 #include <set>
 #include <stdexcept>
+#include <tuple>
 
 using Game::DataPatchImpl;
 using Game::DataUpdateManager;
@@ -189,8 +190,6 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
     cases.emplace_back(changed(6, 'x'), "it was made for another master configuration");
     cases.emplace_back(Body({5, 0, 0, 0, 96, 0}), "object 5 is of unknown class 96");
     cases.emplace_back(Body({5, 0, 0, 0, 165, 0}), "there is no Game::WeaponData with the number 5");
-    cases.emplace_back(shipped, "there is more than it should hold");
-    cases.back().first.push_back(0);
     for (const auto& [bytes, reason] : cases) {
         world.ForgetLog();
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Packed(bytes)));
@@ -207,8 +206,8 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", damaged)) << at;
         ASSERT_EQ(Configuration(), before);
     }
-    // An object without a type is passed over.
-    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x'}))));
+    // An object without a type is passed over, and so is what follows the last one.
+    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x', 0}))));
     EXPECT_EQ(Configuration(), before);
     EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), digest);
 }
@@ -227,10 +226,20 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
 
     // With another content it counts no longer.
     const std::string key = Engine::Format("PREFS_GAME_VERSION_patch_{0}", DataPatchImpl::FORMAT_VERSION);
-    const std::string content = Engine::Preferences::GetString(key);
-    Engine::Preferences::SetString(key, "earlier");
-    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance().patchSha1);
-    Engine::Preferences::SetString(key, content);
+    const std::string contentKey = Engine::Format("PREFS_CONTENT_patch_{0}", DataPatchImpl::FORMAT_VERSION);
+    EXPECT_EQ(Engine::Preferences::GetString(key), "2022011014");
+    const std::string content = Engine::Preferences::GetString(contentKey);
+    // Some builds store no digest of the content, and some store it behind the version.
+    const std::tuple<std::string, std::string, bool> cases[] = {
+        {"earlier", content, false},         {"2022011014", "", true},        {"2022011014", "other", false},
+        {"2022011014-" + content, "", true}, {"2022011014-other", "", false}, {"2022011014", content, true}};
+    for (const auto& [version, digest, isGood] : cases) {
+        Engine::Preferences::SetString(key, version);
+        Engine::Preferences::SetString(contentKey, digest);
+        EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(),
+                  isGood ? "0123" : Game::VersionsConfig::Instance().patchSha1)
+            << version << " " << digest;
+    }
 
     // A file that became unusable is forgotten, and so is its digest.
     const std::string rubbish = "rubbish";

@@ -73,6 +73,7 @@ TEST(MockTest, EveryTypeOfTheProtocolHasItsClasses) {
     EXPECT_THAT((MocksOf<Modifier, std::uint16_t>()), ElementsAre("Meta::Mock::UInt16Container"));
     EXPECT_THAT((MocksOf<Modifier, Meta::Account::RewardSquare::Cell>()),
                 ElementsAre("Meta::Mock::Account::RewardSquare::CellContainer"));
+    EXPECT_THAT((MocksOf<Modifier, Meta::AccountOffer>()), ElementsAre("Meta::Mock::Account::OfferContainer"));
     EXPECT_THAT((MocksOf<Modifier, Meta::MatchDoneEvent>()), ElementsAre("Meta::Mock::MatchDoneEventContainer"));
     EXPECT_THAT((MocksOf<Modifier, float>()), ElementsAre());
     EXPECT_THAT((MocksOf<Modifier, Meta::PingRequest::Response>()), ElementsAre());

@@ -149,21 +149,15 @@ TEST_F(AnnouncementsTest, WhatSomethingElseCoversComesBack) {
 // He writes, and meanwhile everything happens at once.
 TEST_F(AnnouncementsTest, AllThatWaitedIsReadOneByOne) {
     Served().matchesCount = 20;
-    server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
-    Clan::Instance().GetMyClan(true);
-    Settle();
     UI::PopupMessages().ShowChangeNameDialogMessage();
     Settle();
     LetPopupsCome();
     Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=OLD&endTime=1.1.2020+0:00");
-    Meta::KickClanMemberRequest exclusion;
-    exclusion.memberId = player->account.playerId;
-    server.Answer(server.Player("Sam"), exclusion);
     world.Run(3);
     EXPECT_THAT(Dialog(), testing::HasSubstr("name"));
     Press(Key::Escape);
-    EXPECT_THAT(ReadAll(), testing::ElementsAre(StartsWith("You are out of the clan"), "This link has run out.",
-                                                "DailyRewardMessage", "KitOpeningScreen", "MarathonPopup"));
+    EXPECT_THAT(ReadAll(), testing::ElementsAre("This link has run out.", "DailyRewardMessage", "KitOpeningScreen",
+                                                "MarathonPopup"));
 }
 
 } // namespace

@@ -42,7 +42,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
         return Dialog();
     };
     EXPECT_EQ(buy(NotPermitted), "Only the clan’s leader can buy this.");
-    EXPECT_EQ(buy(AlreadyPurchased), "You have this already.");
+    EXPECT_EQ(buy(AlreadyPurchased), "Something went wrong. Please try again.");
     EXPECT_EQ(buy(Meta::ClanBuyShopItemResultType(3)), "Something went wrong. Please try again.") << "a newer reason";
     EXPECT_THAT(buy({}), testing::HasSubstr("You may have paid already"));
     Click("OK");

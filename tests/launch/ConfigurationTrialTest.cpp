@@ -9,15 +9,21 @@
 using testing::Contains;
 using testing::HasSubstr;
 
-// A game that still runs beside this one hasn't ended by its configuration.
-TEST(ConfigurationTrialTest, OnlyAGameThatEndedIsHeldAgainstTheConfiguration) {
-    const auto warningsAfter = [](const char* trials) {
+// A game that still runs beside this one hasn't ended by its configuration, and one end may have any reason.
+TEST(ConfigurationTrialTest, OnlyTwoGamesThatEndedAreHeldAgainstTheConfiguration) {
+    const auto isHeldAgainstIt = [](const char* trials, bool wasPutAway = false) {
         TestWorld world;
-        Engine::Preferences::SetString("CONFIGURATION_ON_TRIAL_" + Engine::Device::Info().uniqueId, trials);
-        Game::ConfigurationTrial::Instance()->ApplySaved();
-        return world.Warnings();
+        const std::string key = "CONFIGURATION_ON_TRIAL_" + Engine::Device::Info().uniqueId;
+        Engine::Preferences::SetString(key, trials);
+        auto& trial = *Game::ConfigurationTrial::Instance();
+        if (wasPutAway) {
+            trial.ApplySaved();
+            trial.OnApplicationPause(true);
+        }
+        trial.ApplySaved();
+        return testing::Value(world.Warnings(), Contains(HasSubstr("starts without it")));
     };
-    const auto isHeldAgainstIt = Contains(HasSubstr("starts without it"));
-    EXPECT_THAT(warningsAfter(R"({"1": true})"), Not(isHeldAgainstIt));
-    EXPECT_THAT(warningsAfter(R"({"1": true, "99999999": true})"), isHeldAgainstIt) << "no process has that number";
+    EXPECT_FALSE(isHeldAgainstIt(R"({"1": true, "99999999": true})")) << "no process has that number";
+    EXPECT_TRUE(isHeldAgainstIt(R"({"1": true, "99999998": true, "99999999": true})"));
+    EXPECT_FALSE(isHeldAgainstIt(R"({"99999999": true})", true));
 }

@@ -108,14 +108,20 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("PlayButton");
     Wait(1);
     EXPECT_THAT(Texts("DialogMessage"), Contains("Training")) << "which is offered first";
-    Click("Read, then play");
+    Click("To the match");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    ASSERT_TRUE(Reach("GameScreen"));
     Wait(1);
-    EXPECT_EQ(Popup(), "TutorialPopup");
+    EXPECT_EQ(Popup(), "TutorialPopup") << "the battle waits for nobody, but he reads how it goes";
+    Engine::Input::TellKey(Key::Escape, true);
+    Wait(0.1);
+    Engine::Input::TellKey(Key::Escape, false);
+    Wait(1);
+    EXPECT_EQ(Popup(), "TutorialPopup") << "to the last page";
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
     Click("TutorialPopup/Done");
-    ASSERT_TRUE(Reach("MatchmakingScreen"));
-    ASSERT_TRUE(Reach("GameScreen"));
+    Wait(1);
     EXPECT_EQ(Popup(), "");
     Engine::Input::TellKey(Key::W, true);
     Wait(60);
@@ -130,6 +136,8 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     std::vector<std::string> waiting; // for a press; the other pages go on by themselves
     while (Screen() != "StartScreen" && waiting.size() < 10) {
         const std::string page = Screen();
+        if (Popup() == "LanternNightWelcome") // the event introduces itself
+            Click("LanternNightWelcome/Close");
         EXPECT_EQ(Popup(), "") << "over " << page;
         if (WaitUntil([&] { return Screen() != page; }, 20))
             continue;

@@ -952,14 +952,27 @@ TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     EXPECT_EQ(shown.weaponGeometryId, CollectibleWeaponIdExtensions::GetData(heirloom)->geometryId);
 }
 
-TEST_F(AccountServerTest, HeroesStandInAMatchAsInTheLoadouts) {
+// Battle servers number what the loadouts hold.
+TEST_F(AccountServerTest, AMatchHasTheConfiguredLoadoutsInTheirOrderAndTheHeroWhomHeChose) {
     std::swap(Served().presets[0], Served().presets[2]);
-    const MatchInfo played = MatchInfoExtensions::ToPlayed(
-        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), Meta::MatchType::Rating, {}, {player}));
-    const std::vector<PlayerData::Preset>& shown = played.GetPlayerData(Served().playerId)->Presets;
-    ASSERT_EQ(shown.size(), Served().presets.size());
-    for (std::size_t i = 0; i < shown.size(); ++i)
-        EXPECT_EQ(shown[i].Hero.Id, Served().presets[i].heroId.Value()) << i;
+    Served().activePreset = 0;
+    for (const Meta::MatchType type : {Meta::MatchType::Rating, Meta::MatchType::Tournament}) {
+        Meta::MatchInfo match =
+            Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), type, {}, {player});
+        for (Meta::MatchInfo::Player& one : match.players)
+            if (type == Meta::MatchType::Tournament && one.playerId == Served().playerId)
+                one.presets.pop_back(); // whose hero is banned
+        const MatchInfo played = MatchInfoExtensions::ToPlayed(match);
+        const PlayerData& own = *played.GetPlayerData(Served().playerId);
+        const std::vector<PresetsConfig::DefaultPreset> given = PresetsConfig::Instance().DefaultPresets();
+        ASSERT_EQ(own.Presets.size(), given.size());
+        for (std::size_t i = 0; i < given.size(); ++i) {
+            EXPECT_EQ(own.Presets[i].Hero.Id, given[i].hero.Value()) << i;
+            EXPECT_EQ(own.Presets[i].FirstAbility.Id, given[i].firstAbility.Value()) << i;
+        }
+        EXPECT_EQ(own.Presets[static_cast<std::size_t>(own.ActivePreset)].Hero.Id, Served().presets[0].heroId.Value());
+        EXPECT_EQ(own.BannedHeroes.size(), type == Meta::MatchType::Tournament ? 1u : 0u);
+    }
 }
 
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {

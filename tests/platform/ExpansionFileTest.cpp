@@ -3,6 +3,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
+#include "launch/ObbDownloader.h"
 #include "ui/Menus.h"
 #include "ui/popups/DialogMessage.h"
 #include "ui/popups/DownloadDialog.h"
@@ -32,7 +33,8 @@ struct IncompletePhone : PlatformBridge {
 
 } // namespace
 
-TEST_F(ShippedMenu, WhatTheStoreLeftOutIsLoadedFirst) {
+// The game goes on without it, whatever is still to be loaded.
+TEST_F(ShippedMenu, WhatTheStoreLeftOutCanBeLoaded) {
     auto owned = std::make_unique<IncompletePhone>();
     IncompletePhone& phone = *owned;
     std::filesystem::remove(phone.path);
@@ -40,10 +42,13 @@ TEST_F(ShippedMenu, WhatTheStoreLeftOutIsLoadedFirst) {
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
     const auto tell = [&](const char* name, const Json& message) {
         PlatformBridge::Tell(std::string("ExpansionFile.") + name, message);
-        world.Run(0.5);
+        world.Run(0.2);
     };
     Engine::Scenes::Load("First");
-    world.Run(1);
+    world.Run(0.5);
+    auto& downloader = *Engine::Scenes::FindObject<ObbDownloader>();
+    EXPECT_FALSE(downloader.IsFinished());
+    downloader.FetchObb();
     EXPECT_THAT(phone.calls, testing::Contains("ExpansionFile.fetchLink"));
     const auto* message = Engine::Scenes::FindObject<UI::DialogMessage>();
     EXPECT_TRUE(message->IsVisible()) << "the store takes its time";
@@ -63,9 +68,9 @@ TEST_F(ShippedMenu, WhatTheStoreLeftOutIsLoadedFirst) {
     std::ofstream(phone.path + ".tmp") << "content";
     tell("onCompleted", {});
     EXPECT_EQ(phone.calls.back(), "ExpansionFile.restartActivity");
-    EXPECT_FALSE(UIManager::HasInstance());
     world.world.Pause(true);
     world.world.Pause(false);
+    EXPECT_TRUE(downloader.IsFinished());
     EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance(); }));
     std::filesystem::remove(phone.path);
 }

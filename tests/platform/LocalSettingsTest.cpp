@@ -130,7 +130,9 @@ TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
     settings.SetIsSoundEnabled(true);
     EXPECT_EQ(settings.SoundVolume(), 0.3f);
 
-    EXPECT_EQ(settings.MasterVolume(), 40) << "one step down from there makes nothing louder";
+    EXPECT_EQ(settings.MasterVolume(), 50) << "it has a slider of its own";
+    settings.SetMasterVolume(30);
+    EXPECT_EQ(settings.MusicVolume(), settings.SoundVolume());
     settings.SetMasterVolume(0);
     settings.SetIsSoundEnabled(false);
     settings.SetIsSoundEnabled(true);

@@ -113,12 +113,14 @@ TEST_F(PhoneTest, ThePublishersServicesBeginBeforeTheLoginAndAndroidEndsTheGame)
 TEST(PlatformServices, AndroidTellsAboutTheDevice) {
     const TestWorld world;
     Phone& phone = UsePhone();
-    phone.answers = {{"QuellbrimHelper.GetAPILevel", 28},
-                     {"QuellbrimHelper.GetSafeInsetTop", 80},
+    phone.answers = {{"QuellbrimHelper.GetSafeInsetTop", 80},
                      {"QuellbrimHelper.GetNotchHeight", 70},
                      {"QuellbrimHelper.GetSystemMemorySize", std::int64_t{3'221'225'472}}};
     Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
     const Engine::DeviceInfo& device = Engine::Device::Info();
+    EXPECT_EQ(device.safeInsets.top, 0) << "it isn't known yet how";
+    phone.answers["QuellbrimHelper.GetAPILevel"] = 28;
+    EXPECT_EQ(Utils::AndroidQuellbrimHelper::APILevel(), 28);
     EXPECT_EQ(device.safeInsets.top, 80);
     EXPECT_EQ(device.notchHeight, 70);
     EXPECT_EQ(device.systemMemory, 3072);
@@ -134,7 +136,8 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
         GraphicsQualityManager::Preset preset;
     } cases[] = {{"PowerVR SGX 540", 1, GraphicsQualityManager::Preset::Low},
                  {"PowerVR SGX 544", 2, GraphicsQualityManager::Preset::Medium},
-                 {"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
+                 {"Mali-G71 MP 2", 4, GraphicsQualityManager::Preset::Medium},
+                 {"Mali-G71 MP2 r1", 4, GraphicsQualityManager::Preset::Ultra}, // whose clusters aren't known
                  {"PowerVR Rogue GE8320", 8, GraphicsQualityManager::Preset::Medium},
                  {"Adreno (TM) 203", 2, GraphicsQualityManager::Preset::Low},
                  {"Adreno (TM) 512", 8, GraphicsQualityManager::Preset::High},
@@ -226,7 +229,7 @@ TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
     world.Run(3);
     tap();
     Settle();
-    EXPECT_EQ(Dialog(), "You have used this code already.") << "later he is told";
+    EXPECT_EQ(Dialog(), "YOU HAVE USED THIS CODE ALREADY.") << "later he is told";
 }
 
 TEST_F(PhoneTest, ALinkOffersOnlyPassesOfUseToHim) {
@@ -312,7 +315,7 @@ TEST_F(PhoneTest, WhoIsLoggedInAsAnotherOnAPageFindsHisWayBackThere) {
     EXPECT_EQ(Screen(), "IntelScreen");
 }
 
-TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
+TEST_F(PhoneTest, SettingsAreTheDevicesWhoeverPlays) {
     LocalSettings& settings = LocalSettings::Instance();
     const auto play = [this](std::string_view id) {
         const std::string before = Account::Instance().PlayerId();
@@ -320,30 +323,13 @@ TEST_F(PhoneTest, SettingsComeWithWhoPlays) {
         EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 30));
         Settle();
     };
-    const std::string first = Account::Instance().PlayerId();
     settings.SetLanguage(Meta::Language::German);
     settings.SetMasterVolume(30);
-    settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::Disabled);
     Utils::PrefsUtils::SetString(Engine::savedMapsKey, "[]"); // his keys
-    Meta::MatchDoneEvent match;
-    match.ratingMatchResults.players.emplace_back().playerId = first;
-    UIManager::Instance()->ActivateGameResultScreen(match); // it is made anew in each language, but for nobody else
-    Settle();
     play(Meta::AuthRequest::newcomer);
-    EXPECT_EQ(settings.Language(), Meta::Language::German) << "in which he has found his way";
-    EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME) << "another one had turned it down";
-    EXPECT_EQ(Utils::PrefsUtils::GetString(Engine::savedMapsKey), "");
-    settings.SetLanguage(Meta::Language::English);
-    settings.SetMasterVolume(80);
-    settings.SetVSyncMode(GraphicsQualityManager::VSyncMode::EveryVBlank);
-
-    play(first);
     EXPECT_EQ(settings.Language(), Meta::Language::German);
-    EXPECT_EQ(TextsManager::CurrentLanguage(), Meta::Language::German);
-    EXPECT_THAT(Texts("OfferBanner"), testing::Contains("Deine Belohnung"))
-        << "also what no label translates by itself";
     EXPECT_EQ(settings.MasterVolume(), 30);
-    EXPECT_EQ(settings.VSyncMode(), GraphicsQualityManager::VSyncMode::EveryVBlank) << "which is the device's";
+    EXPECT_EQ(Utils::PrefsUtils::GetString(Engine::savedMapsKey), "[]");
 }
 
 TEST_F(PhoneTest, AnAnswerOfTheSupportIsForWhoeverHasAsked) {
@@ -355,11 +341,13 @@ TEST_F(PhoneTest, AnAnswerOfTheSupportIsForWhoeverHasAsked) {
     Engine::PlatformBridge::Tell("TicketListener.onTicketResponse", true);
     Settle();
     EXPECT_TRUE(isAnswered());
+    const auto asked = std::ranges::count(calls, "org.orsanta.qorv.support.QORVOrsantaSupport.checkTickets[]");
     UI::MergeAccountDialogButtons::LogInAs(Meta::AuthRequest::newcomer);
     ASSERT_TRUE(RunUntil([this] { return Account::Instance().PlayerId() != player->account.playerId; }, 30));
     Settle();
     EXPECT_FALSE(isAnswered());
-    EXPECT_EQ(calls.back(), "org.orsanta.qorv.support.QORVOrsantaSupport.checkTickets[]") << "there may be one for him";
+    EXPECT_GT(std::ranges::count(calls, "org.orsanta.qorv.support.QORVOrsantaSupport.checkTickets[]"), asked)
+        << "there may be one for him";
 }
 
 TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
@@ -397,7 +385,7 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
     Click("RateMePopup/Done");
     ASSERT_TRUE(server.Fail<Meta::RateMeRequest>());
     Settle();
-    EXPECT_EQ(Dialog(), "The connection to the server was lost.");
+    EXPECT_EQ(Dialog(), "Something went wrong. Please try again.");
 }
 
 TEST_F(PlatformTest, WhoWritesFromTheRightIsAskedThereWhatToMend) {

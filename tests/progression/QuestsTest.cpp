@@ -5,7 +5,7 @@
 #include "progression/quests/QuestCounter.h"
 #include "progression/quests/QuestsPoolData.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <set>
 #include <string>
@@ -49,6 +49,9 @@ TEST(QuestsTest, ToolsNameThemAsPlayersReadThem) {
     TextsManager::SetLanguage(Meta::Language::English);
     EXPECT_EQ(QuestsPoolsDataCollection::Instance().GetQuest(101)->EditorName(),
               "Id = 101: First Blood (Eliminate 10 enemies)");
+    EXPECT_THAT(QuestsPoolsDataCollection::Instance().GetQuest(110)->EditorName(),
+                testing::HasSubstr("(Eliminate 2 enemies with each of the 6 heroes)")) // 12 in all
+        << "what a condition asks for besides the goal stands behind the text's key";
 }
 
 TEST(QuestsTest, NoTwoReadTheSame) {

@@ -20,6 +20,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
+#include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/PlayerActionInput.h"
 #include "characters/vehicles/MachineGun.h"
@@ -33,6 +34,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
@@ -42,10 +44,12 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
+#include "progression/KelmManProfileData.h"
 #include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameMessages.h"
 #include "session/GameServerConfig.h"
+#include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
@@ -70,6 +74,13 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
+
+// As newer configuration does.
+void Set(KelmManProfileData& profile, const char* field, int id) {
+    Engine::Json change = Engine::Json::Object();
+    change.Set(field, id);
+    Engine::FromJson(change, profile);
+}
 
 // Everybody's place is taken: what the battle is made of must be the same on both sides.
 constexpr const char* player = "5ca1ab1e0ddba11c0ffee5ca1ab1e0dd"; // who sits at the device
@@ -785,13 +796,12 @@ static OnlineMatch::Client& LetFall(OnlineMatch& match) {
     return kim;
 }
 
-// A tournament is played with the players' own loadouts.
+// As where newer configuration has taken one away.
 TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
-    OnlineMatch match(Data::LevelId(1));
-    match.document.matchType = Meta::MatchType::Tournament;
-    std::vector<PlayerData::Preset>& loadouts = match.document.Players[0].Presets;
-    loadouts[2].Hero = loadouts[0].Hero;
-    match.server.emplace(match.document, "ticket", match.network.Choice());
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, [] {
+        const auto& profiles = KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
+        Set(*profiles[2], "_heroId", profiles[0]->HeroId().Value());
+    });
     OnlineMatch::Client& client = LetFall(match);
     for (const int wanted : {2, 0}) {
         const auto row = [&](BattleManager&) {
@@ -1037,6 +1047,29 @@ TEST(OnlineMatch, ABrokenGunLiesWhereItFell) {
     EXPECT_LT(Engine::Vector3::Distance(kim.On([&](BattleManager&) { return barrel(); }), place), 0.1f);
 }
 
+// As other clients do.
+TEST(OnlineMatch, AnAbilityCanBeAskedForWithoutItsButton) {
+    OnlineMatch match(Data::LevelId(7));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    const auto own = [&] {
+        return match.server->On([](BattleManager* battle) {
+            const Character& avatar = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
+            return std::pair(avatar.firstAbility->Ability()->syncData.currentCount, avatar.movement->sync.isCrouching);
+        });
+    };
+    const auto [count, wasCrouching] = own();
+    kim.On([](BattleManager&) {
+        auto wish = Vexnet::GetMessage<HeroAbilityMessage>();
+        wish->abilityType = HeroAbilityType::FirstAbility;
+        Vexnet::NetworkEnviroment::Client().SendMessage(std::move(wish), Vexnet::UDPSendType::Reliable);
+    });
+    kim.action.crouchButton = true;
+    match.Run(0.5);
+    EXPECT_EQ(own(), std::pair(count - 1, !wasCrouching)) << "nor is the press behind it lost";
+}
+
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.
 TEST(OnlineMatch, AnAbilityPressedTooEarlyIsUsedAsSoonAsItCan) {
     OnlineMatch match(Data::LevelId(7));
@@ -1096,13 +1129,13 @@ TEST(OnlineMatch, WhatWasToldBeforeTheStartIsForgotten) {
     EXPECT_LT(Engine::Vector3::Distance(here, there), 0.1f) << here.ToString() << there.ToString();
 }
 
-// Where only points end a match, it may go on beyond the time for which the others are set.
+// Where only points end a match, it may last for a quarter of an hour.
 TEST(OnlineMatch, ALongMatchIsSeenToItsEnd) {
     OnlineMatch match(Data::LevelId(5));
     OnlineMatch::Client& client = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     const auto setClock = [] {
-        Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 3'600'000;
+        Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 900'000;
     };
     match.server->On([&](BattleManager*) { setClock(); });
     client.On([&](BattleManager&) { setClock(); });
@@ -1175,11 +1208,10 @@ TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
 
 TEST(OnlineMatch, WhoeverLosesHisLineUnseenOrBehindAShieldIsStillSoWhenHeIsBack) {
     for (const int ability : {4, 12}) {
-        OnlineMatch match(Data::LevelId(1));
-        match.document.matchType = Meta::MatchType::Tournament;
-        for (PlayerData::Preset& loadout : match.document.Players[0].Presets)
-            loadout.FirstAbility.Id = ability;
-        match.server.emplace(match.document, "ticket", match.network.Choice());
+        OnlineMatch match(Data::LevelId(1), {"Kim"}, [ability] {
+            for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
+                Set(*profile, "_firstAbilityId", ability);
+        });
         OnlineMatch::Client& client = match.Join("Kim");
         ASSERT_TRUE(match.Start());
         match.Run(0.5);

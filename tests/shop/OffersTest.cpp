@@ -98,10 +98,10 @@ TEST_F(OfferRulesTest, ATriggerNeedsItsContextAndAllOrAnyOfItsRules) {
 
 struct OffersTest : ServedMenus {
     // Which offers a context would bring now, by their names.
-    static std::vector<std::string> Showable(Context::Type type, Meta::Currency lacking = Meta::Currency::None) {
+    static std::vector<std::string> Showable(Context::Type type) {
         std::vector<std::string> names;
         for (const auto& offer : MetaOffersConfig::Instance().ActiveOffers())
-            if (offer.CanShow({.type = type, .currency = lacking}, 120))
+            if (offer.CanShow({.type = type}, 120))
                 names.push_back(offer.offer->name);
         return names;
     }
@@ -118,16 +118,6 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
     EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
 }
 
-TEST_F(OffersTest, WhoLacksACurrencyIsOfferedWhatBringsIt) {
-    using enum Meta::Currency;
-    const auto welcomeCrate = testing::ElementsAre("WelcomeReminder"); // for gold, with cash in it
-    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Soft), welcomeCrate);
-    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Hard), testing::IsEmpty());
-    Served().hardCurrency = 10;
-    Tell();
-    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Soft), testing::IsEmpty()) << "he can't pay for it";
-}
-
 TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
     constexpr std::uint8_t shardsForBolt = 1;
     Served().offers = {{.offerId = Data::OfferId(1), .modifierBindingIndex = shardsForBolt, .timeout = 80'000},
@@ -136,9 +126,8 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
     Tell();
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Contains("Welcome"));
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}))
-        << "he has yet to play";
-    Served().matchesCount = 20;
-    Tell();
+        << "none comes by itself";
+    MetaOffersConfig::Instance().showsUnasked = true;
     EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Not(testing::Contains("Welcome")));
     const auto rests = GetCooldowns(MetaOffersConfig::Instance().cooldowns, Context::Type::ShopScreen);
@@ -149,8 +138,8 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
 
 // He would have to close it, or lose it, as soon as he is ready.
 TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
+    MetaOffersConfig::Instance().showsUnasked = true;
     Served().offers = {{.offerId = Data::OfferId(3), .timeout = 80'000}};
-    Served().matchesCount = 20;
     Tell();
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);

@@ -370,9 +370,10 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
 
     Engine::Device::Info().screenWidth = 1600; // with a card to the lower right of the last tab
     Open<UI::EmotionsScreen>();
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("Types/Taunts");
     Press(DpadRight);
-    EXPECT_THAT(Framed(), HasSubstr("/Balances/")) << "not back to the chosen card";
+    EXPECT_THAT(Framed(), HasSubstr("/Balances/")) << "not back to the list";
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
@@ -601,14 +602,13 @@ TEST_F(GamepadTest, TheFrameStaysInARowUntilItIsLed) {
     expectWayToTheEnd();
 }
 
-TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {
+TEST_F(GamepadTest, APlaceOfTheWheelLeadsToWhatMayComeThere) {
     Open<UI::EmotionsScreen>();
-    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Card"); }, 2)) << Framed();
-    Press(DpadRight);
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), EndsWith("/Card"));
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), HasSubstr("/Wheel/"));
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Wheel/1"); }, 2)) << Framed();
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("/Signs/Content/"));
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("/Wheel/1"));
 }
 
 TEST_F(GamepadTest, WhoLacksMoneyBeginsWithWhatBringsIt) {
@@ -729,7 +729,7 @@ TEST_F(GamepadTest, ACardStaysForThoseWhoComeBackToIt) {
 
 TEST_F(GamepadTest, ALookIntoACrateLeadsBackToIt) {
     Open<UI::ShopScreen>();
-    Press(East); // what is offered there
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("CaptainsCabin/Buy");
     for (const auto button : {DpadRight, DpadRight, South, East})
         Press(button);
@@ -780,13 +780,13 @@ TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
     Served().activeMarathon->claimedRewardsCount = 1;
     Served().activeMarathon->lastRewardClaimTime = 0;
     Tell();
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
 }
 
 TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     GoTo("Cell5/Button");
     const SceneObject* day = Selected();
@@ -798,7 +798,7 @@ TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
 }
 
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsWhoIsNewToHisFirstMatch) {
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
@@ -810,7 +810,7 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsWhoIsNewToHisFirstMatch) {
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     Served().matchesCount = 20;
     Tell();
-    UI::MarathonPopupMessage::TryToShow();
+    UI::MarathonPopupMessage::Open();
     Settle();
     for (const char* reason : {"it comes next", "one press more begins no match there"}) {
         Press(South);
@@ -1135,7 +1135,7 @@ TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     world.Run(3);
     GoTo("SquadLine/Player");
     const auto isOffer = EndsWith("FriendAccepted/Accept"), isPlace = EndsWith("SquadLine/Place");
-    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
+    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, EndsWith("PrivateMatch")}, {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
@@ -1178,9 +1178,9 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    GoTo("/Leaders");
-    Press(South);
     for (const auto back : {South, East}) {
+        GoTo("/Leaders");
+        Press(South);
         GoTo("/Equipment");
         Press(South);
         EXPECT_EQ(Screen(), "GameResultScreen");

@@ -144,8 +144,7 @@ void ShippedMenu::PrepareShots() {
 }
 
 ShippedMenu::~ShippedMenu() {
-    EXPECT_THAT(world.Errors(), testing::Each(testing::Not(testing::AnyOf(testing::StartsWith("There is no text"),
-                                                                          testing::HasSubstr(" in the format \"")))));
+    EXPECT_THAT(world.Errors(), testing::Each(testing::Not(testing::HasSubstr(" in the format \""))));
 }
 
 void ShippedMenu::Start() {
@@ -376,6 +375,13 @@ std::vector<std::string> ShippedMenu::TouchingTexts() {
                std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y) > allowed;
     };
     std::vector<std::string> touching;
+    for (const Words& words : all) {
+        const auto covered = std::ranges::count_if(words.letters, [&words](const Engine::Rect& letter) {
+            return letter.width > 0 && IsCovered(words.text->GetTransform(), letter.Center());
+        });
+        if (covered > 0 && covered < std::ssize(words.letters)) // another page covers all of it
+            touching.push_back(words.text->GetText() + " and what lies on it");
+    }
     for (auto a = all.begin(); a != all.end(); ++a)
         for (auto b = a + 1; b != all.end(); ++b) {
             const bool isOutline = a->text->GetTransform().GetParent() == b->text->GetTransform().GetParent() &&

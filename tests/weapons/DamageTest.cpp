@@ -80,9 +80,9 @@ TEST_F(DamageTest, AmountGoesByTheKindOfTarget) {
 TEST(DamageSettings, LevelsAddUp) {
     TestWorld world;
     WeaponData& data = Engine::ConfigAsset::Create<WeaponData>();
-    for (const int power : {10, 5, 4})
+    for (const int power : {10, 5, 5})
         data.upgrades.emplace_back().powerModifier = power;
-    const std::pair<int, int> cases[] = {{0, 10}, {1, 10}, {2, 15}, {3, 19}, {5, 19}};
+    const std::pair<int, int> cases[] = {{0, 10}, {1, 15}, {2, 20}, {5, 20}};
     for (const auto& [level, damage] : cases) {
         DamageSettings settings{.zombieDamage = {20, false}};
         settings.ApplyUpgrades(data, level, false);

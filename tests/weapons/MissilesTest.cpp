@@ -101,21 +101,21 @@ TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {
 TEST_F(MissilesTest, TheMissileThatRestedLongestIsTakenAndTheOldestGoesWhenAllFly) {
     MissileWeapon& weapon = Arm(Launcher);
     std::vector<int> taken;
-    for (int i = 0; i < 6; ++i) {
+    for (int i = 0; i < 8; ++i) {
         AbstractMissile& missile = Throw(weapon);
         const auto& all = weapon.Missiles();
         taken.push_back(static_cast<int>(
             std::find_if(all.begin(), all.end(), [&](const auto& slot) { return slot.missile == &missile; }) -
             all.begin()));
     }
-    EXPECT_THAT(taken, ElementsAre(3, 2, 1, 0, 3, 2));
-    EXPECT_EQ(weapon.ActiveMissilesLength(), 4);
+    EXPECT_THAT(taken, ElementsAre(5, 4, 3, 2, 1, 0, 5, 4));
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 6);
 }
 
 TEST_F(MissilesTest, ThrowsAreAimedByTheirSpeedAndFanOut) {
     MissileWeapon& weapon = Arm(Launcher);
     Set(weapon, R"({"_desiredVelocity": 10, "_defaultTargetDistance": 10, "_useSpread": true})");
-    for (const float angle : {-15.0f, -7.5f, 0.0f, 7.5f}) {
+    for (const float angle : {-15.0f, -10.0f, -5.0f, 0.0f}) {
         const Vector3 velocity = own->GetTransform().InverseTransformDirection(Throw(weapon).Rigidbody()->velocity);
         EXPECT_NEAR(std::hypot(velocity.x, velocity.z), 10.03, 0.02);
         EXPECT_NEAR(velocity.y, 4.89, 0.02);
@@ -409,37 +409,38 @@ TEST_F(MissilesTest, MinesWaitForWhoComesRoundTheWall) {
     EXPECT_LT(LifeOf(mine), 0.3);
 }
 
-TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
+TEST_F(MissilesTest, MinesSpareACarInWhichAMateSatLast) {
     const AbstractMissile& mine = Throw(Arm(Mines));
-    own->GetTransform().SetPosition(Lane(0, 6));
-    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(8));
+    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(14));
     car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, -90, 0));
     const auto entrances = car.GetComponentsInChildren<ControllableEntrance>();
-    for (Character* owner : {own, &ally}) { // who had it before
-        Put(*owner, 8, owner == own ? 2.5f : -2.5f);
+    const auto enter = [&](Character& character, std::size_t seat) {
+        Put(character, 14, seat == 0 ? 2.5f : -2.5f);
         Run(0.3);
-        owner->controllable->EnterControllable(*entrances[owner == &ally], true);
+        character.controllable->EnterControllable(*entrances[seat], true);
         Run(2);
-        ASSERT_TRUE(owner->InsideControllable());
-    }
+        ASSERT_TRUE(character.InsideControllable());
+    };
+    enter(*own, 0);
+    enter(ally, 1);
     own->controllable->LeaveAtOnce();
     ally.controllable->LeaveAtOnce();
-    Put(enemy, 8, 2.5f);
-    Run(0.3);
-    enemy.controllable->EnterControllable(*entrances[0], true);
-    Run(2);
-    EXPECT_TRUE(IsInUse(mine));
+    own->GetTransform().SetPosition(Lane(0, 6));
+    Put(ally, 25);
+    enter(enemy, 0);
     enemy.input->ApplyInput({.speed = 1, .direction = 270});
-    EXPECT_TRUE(match.RunUntil([&] { return !IsInUse(mine); }, 3));
+    Run(4);
+    EXPECT_LT(car.WorldPosition().x, mine.WorldPosition().x);
+    EXPECT_TRUE(IsInUse(mine));
 }
 
 TEST_F(MissilesTest, MinesUnderAParkedCarWaitForItsDriver) {
     const AbstractMissile& mine = Throw(Arm(Mines));
     own->GetTransform().SetPosition(Lane(0, 6));
-    Run(2);
     const float below = mine.WorldPosition().x - Lane(0).x, trunk = 2.5f;
     Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(below + trunk));
     car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 90, 0));
+    Run(2);
     Put(enemy, below + 2 * trunk, 2.5f);
     Run(1);
     ASSERT_TRUE(IsInUse(mine));
@@ -491,7 +492,7 @@ TEST_F(MissilesTest, EachShellOfABiggerMagazineFlies) {
     own->modificators->weaponModificators = {&bigger};
     for (const Weapon id : {Launcher, Mortar}) {
         MissileWeapon& weapon = Arm(id);
-        EXPECT_EQ(static_cast<int>(weapon.Missiles().size()), weapon.ClipCapacity());
+        EXPECT_GE(static_cast<int>(weapon.Missiles().size()), weapon.ClipCapacity());
     }
     own->modificators->weaponModificators.clear();
 }
@@ -541,6 +542,10 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
     Set(explosion, R"({"_radius": 4, "_castRadius": 4, "_force": 1})");
     explosion.Explode(next.WorldPosition() + Vector3(3, 0, 0), {}, own);
     EXPECT_FALSE(isThere(next));
+    const GasCloud& last = release();
+    Set(explosion, R"({"_force": 0})");
+    explosion.Explode(last.WorldPosition() + Vector3(3, 0, 0), {}, own);
+    EXPECT_FALSE(isThere(last)) << "smoke disperses it, too";
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
 // Each language has a folder with a file for each part of the game; keys that begin with the same word stand in the
 // same one, in alphabetical order. English has every key; the other languages may lack some and show English then.
-// --complete builds nothing and fails for those. "Shared.json" holds by language what is needed in all languages at
-// once, "Words.json" words that no line may break.
+// --complete builds nothing and fails for those, and for keys that the code names and nobody wrote. "Shared.json" holds
+// by language what is needed in all languages at once, "Words.json" words that no line may break.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -16,7 +16,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <map>
+#include <regex>
 #include <set>
 #include <stdexcept>
 #include <unordered_map>
@@ -141,6 +143,26 @@ public:
         return isComplete;
     }
 
+    // Whether all keys are there that the code names where it asks for a text.
+    bool HasNamedKeys(const std::filesystem::path& source) const {
+        const std::regex call(R"re(\b(?:GetText|GetTextFormat|Say)\(\s*"([a-z0-9_]+|[^"\\.]* [^"\\]*)"\s*[,)])re");
+        bool hasAll = true;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
+            if (entry.path().extension() != ".cpp")
+                continue;
+            std::ifstream file(entry.path(), std::ios::binary);
+            const std::string code{std::istreambuf_iterator<char>(file), {}};
+            for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found) {
+                const std::string key = (*found)[1];
+                if (_places.contains(LocalizationData(key).keyHash))
+                    continue;
+                std::fprintf(stderr, "%s asks for \"%s\", which nobody wrote\n", entry.path().c_str(), key.c_str());
+                hasAll = false;
+            }
+        }
+        return hasAll;
+    }
+
 private:
     std::vector<LocalizationData> _records;
     std::unordered_map<std::int32_t, std::size_t> _places;
@@ -192,6 +214,8 @@ Texts ReadAllTexts() {
 void CheckIsComplete(const Texts& texts) {
     if (!texts.IsComplete(TextsManager::Languages()))
         throw std::runtime_error("These languages show English there until somebody writes the texts.");
+    if (!texts.HasNamedKeys(std::filesystem::path(Engine::Assets::Folder()) / "../src"))
+        throw std::runtime_error("Players would read the keys.");
 }
 
 void BuildTables(const Texts& texts) {

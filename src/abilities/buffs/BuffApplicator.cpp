@@ -1,21 +1,16 @@
 #include "abilities/buffs/BuffApplicator.h"
 
-#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/Grid.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
-#include "characters/controllable/Controllable.h"
 #include "characters/vehicles/DrivenObject.h"
-#include "characters/visual/CharacterRagdoll.h"
-#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "weapons/damage/ColliderMaterial.h"
 
 namespace Game {
 
@@ -57,7 +52,7 @@ void BuffApplicator::ApplyBuffUpgrade(Data::BuffId id, const std::vector<std::un
             _buffUpgrades.Add(id, upgrades);
 }
 
-float BuffApplicator::DurationShare(const BuffInfo& info, const Character& owner, const Character& target) const {
+float BuffApplicator::DurationShare(const BuffInfo& info, const Character* owner, const Character& target) const {
     const Engine::Transform* eyes = target.aim ? target.aim->PointOfView() : nullptr;
     const Engine::Transform& head = eyes ? *eyes : target.GetTransform();
     const Engine::Vector3 toOrigin = _targetsSelector->Origin() - head.Position();
@@ -65,12 +60,12 @@ float BuffApplicator::DurationShare(const BuffInfo& info, const Character& owner
     float share = byDistance.keys.empty() ? 1 : byDistance.Evaluate(toOrigin.Magnitude() / CastMagnitude());
     if (info.useSightDot)
         share *= info.dotDurationMultiplierCurve.Evaluate(Engine::Vector3::Dot(head.Forward(), toOrigin.Normalized()));
-    if (target.Team() == owner.Team())
+    if (owner && target.Team() == owner->Team())
         share *= info.allyMult * _allyMult;
     return share;
 }
 
-void BuffApplicator::FindTargetsAndApplyBuff(Character& owner) {
+void BuffApplicator::FindTargetsAndApplyBuff(Character* owner) {
     InitUpgrades();
     const std::vector<Character*> targets = _targetsSelector->Select(owner);
     for (const BuffInfo& info : _buffs)
@@ -80,7 +75,7 @@ void BuffApplicator::FindTargetsAndApplyBuff(Character& owner) {
                 continue;
             _durationShare->value = share;
             const ImpactDealer dealer =
-                info.damageType == DamageType::None ? ImpactDealer() : ImpactDealer{&owner, info.damageType};
+                info.damageType == DamageType::None ? ImpactDealer() : ImpactDealer{owner, info.damageType};
             target->buffLogic->ApplyBuff(info.buffId, dealer, *_buffUpgrades.Get(info.buffId));
         }
 }
@@ -90,10 +85,8 @@ Engine::Collider* BuffCollider::Collider() const {
 }
 
 void BuffCollider::Awake() {
-    if (!NetworkEnviroment::IsHost())
-        return;
-    AddEvent(EventType::OnTriggerStay);
-    AddEvent(EventType::OnFixedUpdate);
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnTriggerStay);
 }
 
 void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
@@ -107,40 +100,9 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
             Apply(*drone->BuffsLogic());
         return;
     }
-    if (const auto* character = other.GetComponent<Character>())
-        Affect(*character);
-    // The own body of whoever sits in something rests meanwhile.
-    const Engine::Rigidbody* machine = other.GetRigidbody();
-    if (!machine || machine->GetComponent<Character>())
-        return;
-    for (const Controllable* seat : machine->GetSceneObject().GetComponentsInChildren<Controllable>())
-        if (const ColliderMaterial* hitbox = seat->OccupantHitbox(); hitbox && hitbox->character) {
-            const Engine::Bounds body = hitbox->GetComponent<Engine::Collider>()->GetBounds();
-            if (Contains((body.min + body.max) / 2))
-                Affect(*hitbox->character);
-        }
-}
-
-// Whoever was knocked down is where his body lies, which triggers don't notice.
-void BuffCollider::OnFixedUpdateEvent() {
-    const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameStarted || !Collider()->IsEnabled())
-        return;
-    for (const Character* character : battle->Characters()) {
-        const CharacterRagdoll* body =
-            character && AbilityUtils::IsFell(*character) && character->visual ? character->visual->Ragdoll() : nullptr;
-        if (body && Contains(body->Hips()->Position()))
-            Affect(*character);
-    }
-}
-
-bool BuffCollider::Contains(const Engine::Vector3& place) const {
-    return Collider()->ClosestPoint(place) == place;
-}
-
-void BuffCollider::Affect(const Character& character) const {
-    if (character.buffLogic && (_teamFilter == TeamId::NONE || character.Team() == _teamFilter))
-        Apply(*character.buffLogic);
+    const auto* character = other.GetComponent<Character>();
+    if (character && character->buffLogic && (_teamFilter == TeamId::NONE || character->Team() == _teamFilter))
+        Apply(*character->buffLogic);
 }
 
 void BuffCollider::Apply(BuffsLogic& buffs) const {

@@ -44,10 +44,11 @@ public:
     void ApplyAllyMult(float mult) { _allyMult *= mult; }
     void ApplyRadiusModificator(float mult) { _targetsSelector->ApplyRadiusModificator(mult); }
     float CastMagnitude() const { return _targetsSelector->Size().Magnitude(); }
-    void FindTargetsAndApplyBuff(Character& owner);
+    // What goes off without an owner reaches everybody.
+    void FindTargetsAndApplyBuff(Character* owner);
 
 private:
-    float DurationShare(const BuffInfo& info, const Character& owner, const Character& target) const;
+    float DurationShare(const BuffInfo& info, const Character* owner, const Character& target) const;
 
     std::vector<BuffInfo> _buffs;
     CharacterTargetsSelector* _targetsSelector = nullptr;
@@ -69,14 +70,11 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnTriggerStayEvent(Engine::Collider& other) override;
-    void OnFixedUpdateEvent() override;
 
     Engine::Ref<Character> Owner; // who gives the buff
     BuffsLogic::Upgrades _buffUpgrades;
 
 private:
-    bool Contains(const Engine::Vector3& place) const;
-    void Affect(const Character& character) const;
     void Apply(BuffsLogic& buffs) const;
 
     Data::BuffId _buffId;

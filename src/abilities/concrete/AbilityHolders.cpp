@@ -118,8 +118,6 @@ bool AbilitySpawner::IsTaken() const {
 void AbilitySpawner::OnTriggerStay(Engine::Collider& other) {
     const auto* character = other.GetSceneObject().GetComponentInParent<Game::Character>();
     Game::CharacterLogic::AbilityLogic* slot = character ? character->firstAbility : nullptr;
-    const Game::AbstractAbility* own = slot ? slot->Ability() : nullptr;
-    const bool isBusy = own && (own->IsActive() || own->syncData.isActive);
-    if (slot && !isBusy && Vexnet::NetworkEnviroment::IsHost() && _spawnedAbility && !IsTaken())
+    if (slot && Vexnet::NetworkEnviroment::IsHost() && _spawnedAbility && !IsTaken())
         slot->ReplaceAbility(_spawnedAbility.Get());
 }

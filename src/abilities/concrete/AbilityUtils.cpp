@@ -114,15 +114,6 @@ void AbilityUtils::ApplyBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>
             buffs->ApplyBuff(id, dealer);
 }
 
-void AbilityUtils::ApplyBuffsFor(float seconds, BuffsLogic* buffs, const std::vector<Data::BuffId>& ids) {
-    BuffUpgrade duration;
-    duration.type = BuffUpgrade::Type::DurationAdditive;
-    duration.value = seconds;
-    if (buffs)
-        for (const Data::BuffId id : ids)
-            buffs->ApplyBuff(id, {}, {&duration});
-}
-
 void AbilityUtils::RemoveBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids) {
     for (const Data::BuffId id : ids)
         if (const BuffData* data = BuffIdExtensions::GetData(id); data && buffs)

@@ -50,8 +50,6 @@ public:
     // Whether what it carries can be seen.
     static bool ShowsAssets(const Character& character);
     static void ApplyBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids, const ImpactDealer& dealer = {});
-    // As long as the ability says that gives them, so they have no duration of their own.
-    static void ApplyBuffsFor(float seconds, BuffsLogic* buffs, const std::vector<Data::BuffId>& ids);
     // With all others of their families.
     static void RemoveBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids);
 

@@ -15,7 +15,8 @@ using Vexnet::NetworkEnviroment;
 REFLECT(BlindingFlashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_blindingFlashProcessor), FIELD(_visualEffect),
         FIELD(_timeActive), FIELD(_activationAudioPlayer, Engine::MayBeMissing))
 REFLECT(BlindingFlashAbilityOverrideController, AbstractAbilityOverrideController, FIELD(_blindingFlashTransformOffset))
-REFLECT(ShieldBlindingFlashTargetsSelector, CharacterTargetSelectorCone)
+REFLECT(FlashTargetsSelector, CharacterTargetSelectorCone)
+REFLECT(ShieldBlindingFlashTargetsSelector, FlashTargetsSelector)
 
 void BlindingFlashAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
     _blindingFlashProcessor.InitUpgrades();
@@ -27,7 +28,7 @@ void BlindingFlashAbility::Use(Character& owner, float cooldownMult, const Abili
     AbstractAbility::Use(owner, cooldownMult, input);
     syncData.isActive = true;
     _deactivationTime = NetworkEnviroment::Now() + GameTime::Seconds(_timeActive);
-    _blindingFlashProcessor.FindTargetsAndApplyBuff(owner);
+    _blindingFlashProcessor.FindTargetsAndApplyBuff(&owner);
 }
 
 void BlindingFlashAbility::UpdateLogic(Character& owner) {
@@ -63,7 +64,7 @@ void BlindingFlashAbilityOverrideController::LateUpdate() {
     flash->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(angles));
 }
 
-std::vector<Character*> ShieldBlindingFlashTargetsSelector::Select(const Character& initiator) const {
+std::vector<Character*> FlashTargetsSelector::Select(const Character* initiator) const {
     std::vector<Character*> selected;
     for (const Candidate& candidate : FindCandidates(initiator))
         if (IsInCone(candidate) && CanSee(candidate.head))

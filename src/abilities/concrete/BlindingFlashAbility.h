@@ -49,11 +49,22 @@ private:
 };
 
 // The enemies in a cone whose heads can be seen from its tip.
-class ShieldBlindingFlashTargetsSelector : public CharacterTargetSelectorCone {
-    REFLECTED(ShieldBlindingFlashTargetsSelector)
+class FlashTargetsSelector : public CharacterTargetSelectorCone {
+    REFLECTED(FlashTargetsSelector)
 
 public:
-    std::vector<Character*> Select(const Character& initiator) const override;
+    std::vector<Character*> Select(const Character* initiator) const override;
+};
+
+// The same for matches between two teams only.
+class ShieldBlindingFlashTargetsSelector : public FlashTargetsSelector {
+    REFLECTED(ShieldBlindingFlashTargetsSelector)
+
+protected:
+    bool CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const override {
+        return IsMatchOfTwo(initiatorTeam, possibleTarget) &&
+               FlashTargetsSelector::CheckTargetTeam(initiatorTeam, possibleTarget);
+    }
 };
 
 } // namespace Game

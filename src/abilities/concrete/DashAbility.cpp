@@ -165,17 +165,18 @@ void RollingBallDash::Use(Character& owner, float cooldownMult, const AbilityPar
         return;
     }
     const PlayerInput& wish = owner.input->input;
-    Vector3 direction = Vector3(wish.strafe, 0, wish.speed).Normalized();
-    if (direction == Vector3())
-        direction = Vector3::Forward(); // as on foot
+    const Vector3 direction = Vector3(wish.strafe, 0, wish.speed).Normalized();
     StartRoutine(Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) * direction));
 }
 
 Engine::Routine RollingBallDash::Push(Engine::Ref<RollingBallControllable> ball, Vector3 direction) const {
     for (float time = 0; ball && time <= _dashDuration; time += Engine::Time::FixedDeltaTime()) {
         ball->Rigidbody().AddForce(direction * (_ballForce * _dahsCurve.Evaluate(time / _dashDuration)));
+        ball->UpdateColor();
         co_await Engine::FixedStep();
     }
+    if (ball)
+        ball->UpdateColor();
 }
 
 DashAbility* DashRestrictionSwitch::FindDash(Engine::Animator& animator) {

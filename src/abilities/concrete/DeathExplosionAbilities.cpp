@@ -69,17 +69,12 @@ Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAb
     self->Explode();
 }
 
-// It follows the body while that falls, and lies below it.
 Engine::Routine DeathExplosionAbility::ShowAlarm(Engine::Ref<DeathExplosionAbility> self) {
     if (!self->_alarmEffect)
         co_return;
-    constexpr float highest = 5; // metres
     self->_alarmEffect->SetActive(true);
     while (self && self->_owner && self->syncData.abilityState == ACTIVE_ALARM) {
-        const Engine::Vector3 place = self->Place();
-        const auto ground = Engine::Physics::Raycast(place + Engine::Vector3::Up() * 0.1f, -Engine::Vector3::Up(),
-                                                     highest, {1, Engine::TriggerQuery::Ignore});
-        self->_alarmEffect->GetTransform().SetPosition(ground ? ground->point : place);
+        self->_alarmEffect->GetTransform().SetPosition(self->Place());
         co_await Engine::NextFrame();
     }
     if (self)

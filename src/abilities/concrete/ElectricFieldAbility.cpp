@@ -7,6 +7,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -103,8 +104,9 @@ void ElectricFieldAbility::MakeEffects() {
         _targetBodyEffects.push_back(AbilityUtils::MakeHidden(_targetBodyEffectTemplate));
     _explosionBodyEffect = AbilityUtils::MakeHidden(_explosionBodyEffectTemplate, back);
     _explosionEffect = AbilityUtils::MakeHidden(_explosionEffectTemplate);
-    if (_explosionEffect)
-        _explosionEffect->GetTransform().SetLocalScale(Vector3::One() * _range);
+    // The effect is one metre wide in every direction.
+    if (auto* renderer = _explosionEffect ? _explosionEffect->GetComponentInChildren<Engine::Renderer>(true) : nullptr)
+        renderer->OwnProperties().SetFloat("_NormalOffset", _range - 1);
 }
 
 void ElectricFieldAbility::SyncShield(CharacterLogic::IncomingLogic& shield) const {

@@ -60,7 +60,7 @@ void FadeAbility::TurnOn(Character& owner) {
     UpdateLastUseTime();
     _autoDeactivationTime = NetworkEnviroment::Now() + GameTime::Seconds(_duration);
     _forceDeativationRequired = false;
-    AbilityUtils::ApplyBuffsFor(_duration, owner.buffLogic, _buffsToApply);
+    AbilityUtils::ApplyBuffs(owner.buffLogic, _buffsToApply);
     if (owner.buffLogic)
         owner.buffLogic->RemoveBuff(BuffData::Family::MarkTarget);
     syncData.useCooldown.SetCooldown(_postActivationCooldown);

@@ -112,9 +112,7 @@ void HeavyLifterAbility::Interrupt(Character&) {
 }
 
 void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::Rigidbody* body) {
-    // Others may hold or look at the same one.
-    if (const auto former = std::ranges::find(*grabbedObjects, gravityData.identity); former != grabbedObjects->end())
-        grabbedObjects->erase(former);
+    std::erase(*grabbedObjects, gravityData.identity);
     if (target)
         grabbedObjects->emplace_back(target);
     gravityData.identity = target;
@@ -126,7 +124,7 @@ void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::R
 void HeavyLifterAbility::FindGrabbableObject(const Character& owner) {
     // The beam shows what a press would lift.
     Vexnet::NetworkIdentity* target =
-        CanUse(owner) && !AbilityUtils::IsFell(owner) ? _grabTargetsSelector->Select(owner) : nullptr;
+        CanUse(owner) && !AbilityUtils::IsFell(owner) ? _grabTargetsSelector->Select(&owner) : nullptr;
     const auto* material = target ? target->GetComponent<ColliderMaterial>() : nullptr;
     const Engine::Component* moved = target;
     if (material && material->CollisionRigidbody())
@@ -178,7 +176,7 @@ void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
 Vector3 HeavyLifterAbility::ThrowDirection(const Character& owner, const AbilityParamsInputModifier& input) const {
     if (input.isActive)
         return Vector3(input.direction.x, 0, input.direction.y).Normalized();
-    const Character* target = _charactersTargetSelector->Select(owner).front();
+    const Character* target = _charactersTargetSelector->Select(&owner).front();
     if (!target)
         return owner.GetTransform().Forward();
     // Of who sits in a car only the upper half can be hit.

@@ -11,7 +11,7 @@ namespace Game {
 
 class ColliderMaterial;
 class HeavyLifterGrabTargetSelector;
-class HeavyLifterThrowTargetsSelector;
+class ThrowTargetsSelector;
 
 // Lifts a loose thing into the air with the first use and throws it with the second one: at the nearest enemy, or where
 // the button is dragged. Only the throw costs something.
@@ -83,7 +83,7 @@ private:
     float _maxDesiredDistance = 8;
     Engine::AnimationCurve _angularVelocityMultCurve; // by the share of half a turn that is missing
     HeavyLifterGrabTargetSelector* _grabTargetsSelector = nullptr;
-    HeavyLifterThrowTargetsSelector* _charactersTargetSelector = nullptr;
+    ThrowTargetsSelector* _charactersTargetSelector = nullptr;
     // Bots: how often they think about it, and when they throw.
     float _aiCheckCooldown = 0.5f;
     float _usePropabilityWithoutObject = 0;

@@ -1,7 +1,6 @@
 #include "abilities/concrete/HeavyLifterTargets.h"
 
 #include "abilities/concrete/HeavyLifterAbility.h"
-#include "battle/AirDrop.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
@@ -27,7 +26,8 @@ using Engine::Vector3;
 REFLECT(HeavyLifterGrabTargetSelector, Engine::Component, FIELD(_targetsSelectorLayerMask),
         FIELD(_targetBlockersLayerMask), FIELD(_excludeMaterials), FIELD(_searchedEntitiesLimit), FIELD(_minDistance),
         FIELD(_viewCone))
-REFLECT(HeavyLifterThrowTargetsSelector, CharacterTargetSelectorCone)
+REFLECT(ThrowTargetsSelector, CharacterTargetSelectorCone)
+REFLECT(HeavyLifterThrowTargetsSelector, ThrowTargetsSelector)
 
 bool HeavyLifterGrabTargetSelector::CanGrab(const Engine::Rigidbody& body, const Engine::Collider& collider) const {
     const Vector3& eyes = _viewCone->WorldPosition();
@@ -48,7 +48,9 @@ bool HeavyLifterGrabTargetSelector::IsHidden(const Vector3& center, float distan
     return material && std::ranges::find(_excludeMaterials, material->Preset()) == _excludeMaterials.end();
 }
 
-Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&) const {
+Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character* initiator) const {
+    if (!initiator)
+        return nullptr;
     _collidersBuffer.resize(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
     const std::size_t count = Engine::Physics::OverlapSphere(
         WorldPosition(), _viewCone->Height(), _collidersBuffer,
@@ -59,8 +61,7 @@ Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&)
         const Engine::Rigidbody* part = collider->GetRigidbody();
         const Engine::Rigidbody* body = part ? &GravityGrip::WholeOf(*part) : nullptr;
         auto* identity = body && !body->isKinematic ? body->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
-        // What comes down on a parachute is for whoever gets there.
-        if (!identity || body->GetComponent<Character>() || body->GetComponent<AirDropLogic>())
+        if (!identity || body->GetComponent<Character>())
             continue;
         const float distance = (part->WorldCenterOfMass() - _viewCone->WorldPosition()).SqrMagnitude();
         if (distance >= least || !CanGrab(*part, *collider))
@@ -84,7 +85,7 @@ bool IsThrown(const Character& character) {
 
 } // namespace
 
-std::vector<Character*> HeavyLifterThrowTargetsSelector::Select(const Character& initiator) const {
+std::vector<Character*> ThrowTargetsSelector::Select(const Character* initiator) const {
     Character* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Candidate& candidate : FindCandidates(initiator)) {

@@ -25,7 +25,7 @@ class HeavyLifterGrabTargetSelector : public AbstractTargetSelector<Vexnet::Netw
 public:
     Engine::Vector3 Size() const override { return Engine::Vector3::One(); }
     // Null when there is none.
-    Vexnet::NetworkIdentity* Select(const Character& initiator) const override;
+    Vexnet::NetworkIdentity* Select(const Character* initiator) const override;
 
 private:
     bool CanGrab(const Engine::Rigidbody& body, const Engine::Collider& collider) const;
@@ -42,12 +42,23 @@ private:
 };
 
 // Picks the enemy in a cone at whom things are thrown, if there is one.
-class HeavyLifterThrowTargetsSelector : public CharacterTargetSelectorCone {
-    REFLECTED(HeavyLifterThrowTargetsSelector)
+class ThrowTargetsSelector : public CharacterTargetSelectorCone {
+    REFLECTED(ThrowTargetsSelector)
 
 public:
     // Always one entry, which may be null.
-    std::vector<Character*> Select(const Character& initiator) const override;
+    std::vector<Character*> Select(const Character* initiator) const override;
+};
+
+// The same for matches between two teams only.
+class HeavyLifterThrowTargetsSelector : public ThrowTargetsSelector {
+    REFLECTED(HeavyLifterThrowTargetsSelector)
+
+protected:
+    bool CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const override {
+        return IsMatchOfTwo(initiatorTeam, possibleTarget) &&
+               ThrowTargetsSelector::CheckTargetTeam(initiatorTeam, possibleTarget);
+    }
 };
 
 } // namespace Game

@@ -86,6 +86,8 @@ void AbstractThrustAbility::Push(Character& owner, const Vector3& impulse) {
 void Jetpack::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
     AbstractThrustAbility::SpawnParts(owner, spawner, networkId);
     _detonatorWeapon = SpawnWeapon(_detonatorWeaponId, owner, spawner, networkId);
+    if (!_detonatorWeapon)
+        return;
     _jumpFire = AbilityUtils::MakeHidden(_jumpFireTemplate);
     _slideFire = AbilityUtils::MakeHidden(_slideFireTemplate);
     AbilityUtils::ListenOnClients(_jumpExplosion, _jumpExlosionTrigger);

@@ -55,7 +55,7 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         _timer = 0;
         _hadSecondary = !owner.weapon->IsPrimaryWeaponActive();
         syncData.abilityState = 1;
-        AbilityUtils::ApplyBuffsFor(_duration, owner.buffLogic, {_buffToApply});
+        AbilityUtils::ApplyBuffs(owner.buffLogic, {_buffToApply});
         FadeAbility::EndFor(owner);
     }
     // He may have changed it by himself meanwhile.
@@ -94,11 +94,6 @@ void MedPackAbility::OnDisable() {
     AbstractAbility::OnDisable();
     if (_healingProgressVisual)
         _healingProgressVisual->SetActive(false);
-}
-
-bool MedPackAbility::IsStoppedByPress() const {
-    constexpr float atFirst = 1; // seconds
-    return syncData.isActive && (NetworkEnviroment::Now() - syncData.waitCooldown.startTime).InSeconds() >= atFirst;
 }
 
 // Nothing heals a second breath, and nobody needs it in full health.

@@ -54,8 +54,6 @@ public:
     int AbilityCountMax() const override { return std::max(_stackCount, AbilityCount()); }
     bool IsToggleable() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _cancelIcon : _useIcon; }
-    // Whether a player who presses now wants to stop. In need one presses more than once to begin with.
-    bool IsStoppedByPress() const;
     void ApplyOwner(Character&) override {}
     bool CanUse(const Character& owner) const override;
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;

@@ -40,14 +40,6 @@ TeamId ViewerTeam() {
 
 } // namespace
 
-BattleCollectibleItem* CollectibleItemsPool::GetFree() {
-    const auto found = std::ranges::find_if(_items, [](const auto* item) { return !item->IsActive(); });
-    if (found == _items.end())
-        return nullptr;
-    std::rotate(found, found + 1, _items.end());
-    return _items.back();
-}
-
 void BattleCollectibleItem::Awake() {
     if (!NetworkEnviroment::IsHost())
         return;
@@ -72,6 +64,7 @@ void BattleCollectibleItem::Deactivate() {
     next.activeCollectibleId = {};
     Show(next);
     SetObjectActive(false);
+    OnDeactivated.Raise(*this);
 }
 
 void BattleCollectibleItem::Show(const SyncData& data) {
@@ -83,13 +76,16 @@ void BattleCollectibleItem::Show(const SyncData& data) {
         return;
     if (_activeVisualLogic) {
         ShowCollected(shown);
-        Engine::Destroy(&_activeVisualLogic->GetSceneObject());
-        _activeVisualLogic = nullptr;
+        NonPersistentComponentsPool::Instance()->Release(std::exchange(_activeVisualLogic, {}).Get());
     }
     const BattleCollectibleItemData* record = BattleCollectibleIdExtensions::GetData(data.activeCollectibleId);
     if (!record || !record->VisualLogicTemplate())
         return;
-    _activeVisualLogic = &Engine::Instantiate(*record->VisualLogicTemplate(), &GetTransform());
+    _activeVisualLogic = NonPersistentComponentsPool::Instance()->Get(record->VisualLogicTemplate());
+    Engine::Transform& look = _activeVisualLogic->GetTransform();
+    look.SetParent(&GetTransform());
+    look.SetLocalPosition({});
+    look.SetLocalRotation({});
     _activeVisualLogic->ActivateVisuals(data.activeCollectibleId, ViewerTeam(), TeamOf(data.ownerCharacter.Get()),
                                         TeamOf(data.initiatorCharacter.Get()), data.deactivationTime);
 }
@@ -154,6 +150,13 @@ void EventBattleCollectibleItem::TryCollect(Character& collector) {
 
 BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {
     return *GetComponent<BattleCollectibleItem>();
+}
+
+void SyncBattleCollectibleItemComponent::TellReadFailure() const {
+    if (GetComponent<BattleCollectibleItem>())
+        Engine::Log::Error("Got sync exception with {0} battle collectible item", GetSceneObject().name);
+    else
+        Engine::Log::Error("Got exception with NULL battle collectible item");
 }
 
 void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& state) {

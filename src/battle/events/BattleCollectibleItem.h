@@ -4,6 +4,7 @@
 #include "config/ids/Ids.h"
 #include "content/buffs/BuffData.h"
 #include "core/frame/FastBehaviour.h"
+#include "core/pools/ComponentsPool.h"
 #include "engine/base/Event.h"
 #include "engine/math/Vector.h"
 #include "engine/physics/Body.h"
@@ -19,17 +20,9 @@ class BattleCollectibleItem;
 class BattleCollectibleItemVisualLogic;
 class Character;
 
-// Those that one module of a match has. They are made before the match begins and used again and again.
-class CollectibleItemsPool {
-public:
-    void Add(BattleCollectibleItem& item) { _items.push_back(&item); }
-    // One that is not in use; null when there is none. They take turns, so that all devices hear how each one ended.
-    BattleCollectibleItem* GetFree();
-    const std::vector<BattleCollectibleItem*>& Items() const { return _items; }
-
-private:
-    std::vector<BattleCollectibleItem*> _items;
-};
+// Those that one module of a match has. They are made before the match begins and used again and again. As they take
+// turns, all devices hear how each one ended.
+using CollectibleItemsPool = ComponentsPool<BattleCollectibleItem>;
 
 // Something that lies on the map for a while. Who may pick it up is said by its kind.
 class BattleCollectibleItem : public Utils::FastBehaviour {
@@ -58,6 +51,7 @@ public:
     void OnTriggerStayEvent(Engine::Collider& other) override;
 
     Engine::Event<BattleCollectibleItem&, Character&> OnCollected; // by whom
+    Engine::Event<BattleCollectibleItem&> OnDeactivated;           // collected or not
     SyncData syncData;
 
 protected:
@@ -110,6 +104,9 @@ public:
     void Capture(State& state, Vexnet::SyncChanges& changes) { changes.Take(0, state, Item().syncData); }
     void Fields(Vexnet::SyncWire& wire, State& state);
     void Apply(State&, State& to, float) { Item().Show(to); }
+
+protected:
+    void TellReadFailure() const override;
 
 private:
     BattleCollectibleItem& Item() const;

@@ -57,7 +57,7 @@ void DancerLogic::OnAwake(Character& character) {
     _eventConfig = BattleManager::Instance()->MatchEventData.GetData<GameplayEventDanceFloorData>();
     _syncTS = &character.GetSceneObject().AddComponent<SyncTimestampVarComponent>();
     NetworkEnviroment::World().RegisterSyncComponent(*_syncTS);
-    _tracker.Init(character, DanceCombo::MaxId);
+    _tracker.Init(character, _eventConfig->NextId());
     if (auto* emotions = character.GetComponent<EmotionsLogic>())
         emotions->OnAskedAgain.Add(this, [this] { // what has ended one combo may begin the next
             if (!_tracker.InProggress())
@@ -114,12 +114,12 @@ void DancerLogic::ResetEmotionTracking() {
     _tracker.TrackChange(*module, *_c, {}, {});
 }
 
-void DancerLogic::ComboTracker::Init(Character& character, int greatestComboId) {
+void DancerLogic::ComboTracker::Init(Character& character, int nextComboId) {
     _syncInt = &character.GetSceneObject().AddComponent<Vexnet::SyncIntVarComponent>();
-    _syncInt->InitVars({{0, 0, greatestComboId},
+    _syncInt->InitVars({{0, 0, nextComboId},
                         {0, 0, DanceCombo::MaxTaunts - 1},
                         {0, 0, static_cast<int>(ComboState::Count)},
-                        {0, 0, greatestComboId}});
+                        {0, 0, nextComboId}});
     NetworkEnviroment::World().RegisterSyncComponent(*_syncInt);
 }
 
@@ -228,7 +228,7 @@ void DanceFloorBattleManagerModule::ModifyPlayerWithoutMeta(MatchInfo& match, Pl
 }
 
 void DanceFloorBattleManagerModule::AddDancer(Character& character) {
-    character.AddLogic(character.GetSceneObject().AddComponent<DancerLogic>());
+    character.AddLogic<DancerLogic>();
 }
 
 void DanceFloorBattleManagerModule::SpawnCharacters(const Players& players, const MatchInfo& match) {

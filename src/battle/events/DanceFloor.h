@@ -38,7 +38,7 @@ public:
         enum class State : std::uint8_t { None = 0, New = 1, InProggress = 2, Completed = 3, Failed = 4, Count = 5 };
         using DanceCombo = GameplayEventDanceFloorData::DanceCombo;
 
-        void Init(Character& character, int greatestComboId);
+        void Init(Character& character, int nextComboId);
 
         int ComboId() const { return Get(0); }
         int CurrentIndex() const { return Get(1); } // of the taunt that is danced

@@ -71,8 +71,8 @@ void Easter2021BattleRoyaleLogic::ProcessMatchLoadingFinished(const MatchInfo&) 
     BattleManager& battle = *BattleManager::Instance();
     if (auto* rules = dynamic_cast<BattleRoyaleGameLogic*>(battle.GameLogic())) {
         rules->OnLootBoxOpened.Add(this, &Easter2021BattleRoyaleLogic::ProcessLootBoxOpened);
-        rules->OnMatchResultGenerationStarted.Add(this,
-                                                  &Easter2021BattleRoyaleLogic::ProcessMatchResultGenerationStarted);
+        rules->OnBattleRoyaleMatchResultGenerationStarted.Add(
+            this, &Easter2021BattleRoyaleLogic::ProcessMatchResultGenerationStarted);
     } else {
         Engine::Log::Error("Easter2021 battle royale error: match loaded but no BR logic found");
     }

@@ -104,10 +104,9 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
         bunny.modificators->meleeWeaponDamageMult = bunny.modificators->bulletDamageMult = 0;
         bunny.modificators->ApplyCharacterModificatorsAfterLootPickup(); // the weapons keep their own copy
         bunny.Health()->NeedImmuneOnRevive = false;
-        auto& logic = bunny.GetSceneObject().AddComponent<CharacterLogic::EasterBunnyLogic>();
-        bunny.AddLogic(logic);
+        auto* logic = bunny.AddLogic<CharacterLogic::EasterBunnyLogic>();
         if (auto* ai = dynamic_cast<AI::EasterBunnyBehaviour*>(spawned.ai); ai && NetworkEnviroment::IsHost())
-            logic.SetupLogic(*ai);
+            logic->SetupLogic(*ai);
         Hide(bunny);
     }
     return canHide ? player : nullptr; // whoever is in the match comes in at its start

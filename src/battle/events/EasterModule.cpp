@@ -63,11 +63,9 @@ void Easter2021GeneralLogic::SpawnBattleObjects(const Players& players, const Ma
         if (!player->isBot && !match.GetPlayerData(player->id))
             Engine::Log::Error("Failed to get best easter2021 hat for {0} player: playerData is NULL", player->id);
         const HatConfig* hat = player->isBot ? nullptr : BestAccountHat(player->id);
-        for (Character* avatar : player->avatars) {
-            auto& logic = avatar->GetSceneObject().AddComponent<CharacterLogic::HatAccountKillConfirmLogic>();
-            logic.Setup(*EventConfig(), _eggs.Pool(), hat ? hat->HatId() : Data::HatId());
-            avatar->AddLogic(logic);
-        }
+        for (Character* avatar : player->avatars)
+            if (auto* logic = avatar->AddLogic<CharacterLogic::HatAccountKillConfirmLogic>())
+                logic->Setup(*EventConfig(), _eggs.Pool(), hat ? hat->HatId() : Data::HatId());
     }
     SpawnEggs();
 }

@@ -20,11 +20,13 @@ void EventCollectibles::Spawn(BattleCollectibleItem& itemTemplate, int count, Ra
         NetworkEnviroment::World().SpawnObject(object, &itemTemplate.GetSceneObject(), "");
         object.SetActive(false);
         BattleCollectibleItem& item = *object.GetComponent<BattleCollectibleItem>();
-        if (NetworkEnviroment::IsHost())
+        if (NetworkEnviroment::IsHost()) {
             item.OnCollected.Add([this](BattleCollectibleItem& collected, Character& collector) {
                 ProcessPickup(collected, collector);
             });
-        _pool.Add(item);
+            item.OnDeactivated.Add([this](BattleCollectibleItem& used) { _pool.ReleaseInstance(&used); });
+        }
+        _pool.ReleaseInstance(&item);
     }
 }
 
@@ -40,9 +42,9 @@ void EventCollectibles::ProcessPickup(const BattleCollectibleItem& item, Charact
 
 std::optional<Engine::Vector3> EventCollectibles::FindNearest(const Engine::Vector3& place) const {
     std::optional<Engine::Vector3> nearest;
-    for (const BattleCollectibleItem* item : _pool.Items()) {
+    for (const auto& [id, item] : _pool.ActiveInstances()) {
         const Engine::Vector3& there = item->WorldPosition();
-        if (item->IsActive() && (!nearest || (there - place).SqrMagnitude() < (*nearest - place).SqrMagnitude()))
+        if (!nearest || (there - place).SqrMagnitude() < (*nearest - place).SqrMagnitude())
             nearest = there;
     }
     return nearest;

@@ -50,15 +50,16 @@ Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpaw
 }
 
 void HatKillConfirmLogic::SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const {
-    BattleCollectibleItem* item = _collectibleItemsPool->GetFree();
+    BattleCollectibleItem* item = _collectibleItemsPool->GetInstance();
     if (!item) {
         Engine::Log::Error("Battle collectible item spawn failed: failed to retrieve item from pool");
         return;
     }
     item->Activate(_c->visual->Head()->Position(), id, *_c, killer);
-    if (!item->IsActive())
-        Engine::Log::Error("Battle collectible item activation failed for {0} item id: {1}", _c->PlayerId(),
-                           id.Value());
+    if (item->IsActive())
+        return;
+    Engine::Log::Error("Battle collectible item activation failed for {0} item id: {1}", _c->PlayerId(), id.Value());
+    _collectibleItemsPool->ReleaseInstance(item);
 }
 
 void HatKillConfirmLogic::OnDeath(const Health::DeathInfo& info) {

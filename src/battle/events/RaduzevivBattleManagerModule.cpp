@@ -40,11 +40,9 @@ void RaduzevivBattleManagerModule::SpawnBattleObjects(const Players& players, co
     if (!event)
         return;
     for (const auto& player : players)
-        for (Character* character : player->avatars) {
-            auto& logic = character->GetSceneObject().AddComponent<CharacterLogic::HatEquippedKillConfirmLogic>();
-            logic.Setup(*event, _pumpkins.Pool());
-            character->AddLogic(logic);
-        }
+        for (Character* character : player->avatars)
+            if (auto* logic = character->AddLogic<CharacterLogic::HatEquippedKillConfirmLogic>())
+                logic->Setup(*event, _pumpkins.Pool());
     TrackHats(players);
     SpawnPumpkins();
 }

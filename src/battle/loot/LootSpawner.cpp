@@ -52,8 +52,9 @@ void LootSpawner::SpawnLoot() {
         if (spawnedAbility)
             spawnedAbility->SetObjectActive(false);
     } else {
-        spawnedWeapon =
-            AbstractWeapon::Spawn({.spawningIdentity = &identity, .weapon = _loot->Weapon()}, freeNetworkId);
+        CharacterSpawnData::Weapon weapon = _loot->Weapon();
+        weapon.level = CharacterSpawnData::LevelInBattle(weapon.level);
+        spawnedWeapon = AbstractWeapon::Spawn({.spawningIdentity = &identity, .weapon = weapon}, freeNetworkId);
         if (spawnedWeapon)
             spawnedWeapon->SetObjectActive(false);
     }

@@ -92,6 +92,12 @@ void DelayedAnimation::Act() {
     _animation->Play();
 }
 
+void DelayedAnimatorEnabler::Awake() {
+    DelayedSceneAction::Awake();
+    if (NetworkEnviroment::IsServer())
+        _animator->updateMode = Engine::AnimatorUpdateMode::AnimatePhysics;
+}
+
 void DelayedAnimatorEnabler::Act() {
     _animator->SetEnabled(true);
 }

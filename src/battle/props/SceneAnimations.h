@@ -67,6 +67,9 @@ private:
 class DelayedAnimatorEnabler : public DelayedSceneAction {
     REFLECTED(DelayedAnimatorEnabler)
 
+public:
+    void Awake() override;
+
 protected:
     void Act() override;
 

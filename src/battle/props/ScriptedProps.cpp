@@ -13,6 +13,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 
 #include <algorithm>
 #include <cmath>
@@ -56,7 +57,14 @@ void TurnWheels(const std::vector<Engine::Transform*>& wheels, float roll) {
 
 } // namespace
 
+// Nobody else is answerable for what it hits.
+static void MoveByItself(const Engine::Component& machine) {
+    for (RigidbodyMaterial* part : machine.GetSceneObject().GetComponentsInChildren<RigidbodyMaterial>(true))
+        part->Hold({});
+}
+
 void TankLogic::Awake() {
+    MoveByItself(*this);
     if (NetworkEnviroment::IsHost())
         AddEvent(EventType::OnFixedUpdate);
     else
@@ -127,6 +135,7 @@ void TankCaterpillar::OnUpdateEvent() {
 }
 
 void TrainLogic::Awake() {
+    MoveByItself(*this);
     _currentStartTime = _startTime;
     _trigger->OnTrigger.Add([this](Vexnet::AbstractTriggerMessage&) { _audioPlayer->Play(); });
     if (NetworkEnviroment::IsHost())

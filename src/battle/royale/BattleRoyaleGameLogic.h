@@ -79,7 +79,8 @@ public:
     TeamId GetWinner(const Players& players) override;
 
     Engine::Event<AbstractBox&, bool, Character*> OnLootBoxOpened; // with something in it or not, by whom
-    Engine::Event<Player&> OnMatchResultGenerationStarted;
+    Engine::Event<Player&> OnBattleRoyaleMatchResultGenerationStarted;
+    Engine::Event<const BattleRoyaleMatchResultsData&> OnBattleRoyaleMatchResultGenerationFinished;
 
 private:
     void SpawnBoxes(Engine::SceneObject* boxTemplate, int count);

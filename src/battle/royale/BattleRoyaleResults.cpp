@@ -22,7 +22,7 @@ BattleRoyalePlayerResultData MakeResult(const PlayerResultData& player) {
 } // namespace
 
 BattleRoyaleMatchResultsData BattleRoyaleGameLogic::GenerateMatchResult(Player& player) {
-    OnMatchResultGenerationStarted.Raise(player);
+    OnBattleRoyaleMatchResultGenerationStarted.Raise(player);
     MatchResultsData match = Battle().MatchResultHelper()->GenerateMatchResult();
     BattleRoyaleMatchResultsData result;
     result.PlayerId = player.id;
@@ -42,6 +42,7 @@ BattleRoyaleMatchResultsData BattleRoyaleGameLogic::GenerateMatchResult(Player& 
     if (patches != match.PlayerPatches.end())
         result.PlayerPatches = *patches;
     result.BattleHistory = std::move(match.BattleHistory);
+    OnBattleRoyaleMatchResultGenerationFinished.Raise(result);
     return result;
 }
 

@@ -1,6 +1,7 @@
 #include "battle/royale/SafeZone.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/WirePlace.h"
 #include "engine/math/Mathf.h"
 #include "engine/scene/SceneObject.h"
 
@@ -17,14 +18,13 @@ namespace BattleRoyale {
 void SafeZone::SyncData::Fields(Vexnet::Wire& wire) {
     constexpr int fracBits = 6;
     constexpr int greatestRadius = 200;
-    const Vexnet::NetworkConfig& config = NetworkEnviroment::Settings();
     wire.GameTime(startTs);
     wire.GameTime(endTs);
     wire.Float(startRadius, fracBits, 0, greatestRadius);
     wire.Float(endRadius, fracBits, 0, greatestRadius);
     for (Vector3* position : {&startPosition, &endPosition}) {
-        wire.Float(position->x, fracBits, config.MinWorldBoundary().x, config.MaxWorldBoundary().x);
-        wire.Float(position->z, fracBits, config.MinWorldBoundary().z, config.MaxWorldBoundary().z);
+        Vexnet::Coordinate(wire, *position, Vexnet::Axis::X, fracBits);
+        Vexnet::Coordinate(wire, *position, Vexnet::Axis::Z, fracBits);
         if (wire.IsReading())
             position->y = 0;
     }

@@ -106,7 +106,7 @@ void DeathmatchGameLogic::ModifySelectPresetMessageForPlayer(SelectPresetMessage
 }
 
 void DeathmatchGameLogic::OnPlayerDeathRoutineEnd(Player& player) {
-    Stats->AddPlayerPenalty(player, player.respawnDelay - RespawnDelay());
+    Stats->AddPlayerPenalty(player, GetPlayerPenalty(player));
 }
 
 void DeathmatchGameLogic::StartBattle() {

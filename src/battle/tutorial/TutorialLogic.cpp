@@ -170,21 +170,6 @@ void TutorialLogic::UpdateTutorial(PlayerInput& input) {
     else if (_ui->IsTipShown())
         _ui->HideTip(true); // the game may stand still until he does what it says
     UpdateScenery();
-    SparePlayer();
-}
-
-void TutorialLogic::SparePlayer() const {
-    constexpr float least = 0.35f;
-    const Character* own = BattleManager::Instance()->LocalCharacter();
-    if (!own || own->Health()->IsDead)
-        return;
-    const int value = static_cast<int>(least * static_cast<float>(own->Health()->GetMaxValue()));
-    if (own->Health()->GetValue() < value)
-        own->Health()->SetValue(value, ImpactDealer::empty);
-    // It would take him along, and two or three walls are enough for that.
-    const Controllable* seat = own->CurrentControllable();
-    if (Health* car = seat ? seat->GetSceneObject().GetComponentInParent<Health>() : nullptr; car && !car->IsDead)
-        car->SetValue(car->GetMaxValue(), ImpactDealer::empty);
 }
 
 void TutorialLogic::UpdateState(PlayerInput& input, ITutorialUI& ui) {

@@ -94,8 +94,6 @@ private:
     void TeachToFireMachineGun(ITutorialUI& ui);
     void Win(ITutorialUI& ui);
     void UpdateScenery();
-    // Guards frighten a beginner, but don't throw him back to the start.
-    void SparePlayer() const;
     Engine::Routine Explode(Explodable* explodable, float delay) const;
     Engine::Routine KillMachineGunTargets() const;
 

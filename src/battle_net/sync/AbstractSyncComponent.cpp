@@ -133,7 +133,9 @@ const AbstractSyncMessage* AbstractSyncComponent::GetReference(int time) const {
 
 void AbstractSyncComponent::Deserialize(BinaryStream& stream, int time, int syncObjectId) {
     MessageRef<AbstractSyncMessage> msg = GetDeserializedMsg(stream, GetReference(time));
-    if (stream.HasFailed() || _isReader)
+    if (stream.HasFailed())
+        return TellReadFailure();
+    if (_isReader)
         return;
     msg->time = time;
     msg->syncObjectId = syncObjectId;

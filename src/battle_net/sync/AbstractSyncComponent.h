@@ -127,6 +127,8 @@ protected:
     virtual MessageRef<AbstractSyncMessage> GetDeserializedMsg(BinaryStream& stream,
                                                                const AbstractSyncMessage* reference) = 0;
 
+    // Its state can't be read: says whose it was.
+    virtual void TellReadFailure() const {}
     // Clients only follow the replicated pose: bodies go.
     virtual void PreparePhysicsComponents(bool includeChildren);
 

@@ -36,12 +36,6 @@ public:
     // Once, when the world state registers the component.
     void Init();
 
-    // From now on nobody misses one, however bad his line is.
-    void ReachEverybody() {
-        _sendType = UDPSendType::Reliable;
-        _ignoreTimeoutTriggers = false;
-    }
-
     // Now, for all players or one.
     void Trigger(std::string_view playerId = {});
 
@@ -67,6 +61,7 @@ public:
     Engine::Event<AbstractTriggerMessage&> OnTrigger;
     int triggerObjectId = 0; // place among the components of its type
 
+    // Reliable, and played when late, where nobody may miss one, however bad his line is.
     UDPSendType _sendType = UDPSendType::Unreliable;
     bool _ignoreTimeoutTriggers = true; // what arrives after its time is not played
 

@@ -1,7 +1,6 @@
 #include "characters/input/PressQueue.h"
 
 #include "abilities/concrete/JumpAbility.h"
-#include "abilities/concrete/SelfAbilities.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
@@ -30,26 +29,23 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-// Early, each press waits as long as GameplayConfig says, not counting the time in which others have their turn, or in
-// which the hero leaps or gets out of something. Late is the same as early. Again and in a hurry, it means the same as
-// before: he hadn't seen yet what that did.
+// Each press waits as long as GameplayConfig says, not counting the time in which others have their turn, or in which
+// the hero leaps or gets out of something.
 struct PressQueue::Row {
     bool PlayerActionInput::* button;
     AbilityParamsInputModifier PlayerActionInput::* aim; // where it can be aimed
-    float hurry;                                         // seconds after he saw what it did
-    bool undoes;                                         // the next press takes back what this one did
     bool needsHands;                                     // one after the other
 };
 
 using Pressed = PlayerActionInput;
 const std::array<PressQueue::Row, PressQueue::Count> PressQueue::rows = {{
-    {&Pressed::reloadWeapon, nullptr, 0, false, true},
-    {&Pressed::switchWeapon, nullptr, 0.3f, true, true},
-    {&Pressed::firstAbilityButton, &Pressed::firstAbilityParamsInputModifier, 0.1f, false, true},
-    {&Pressed::secondAbilityButton, &Pressed::secondAbilityParamsInputModifier, 0.1f, false, true},
-    {&Pressed::contextButton, nullptr, 0.6f, true, true},
-    {&Pressed::crouchButton, nullptr, 0.3f, true, false},
-    {&Pressed::dashButton, &Pressed::dashParamsInputModifier, 0.1f, false, true},
+    {&Pressed::reloadWeapon, nullptr, true},
+    {&Pressed::switchWeapon, nullptr, true},
+    {&Pressed::firstAbilityButton, &Pressed::firstAbilityParamsInputModifier, true},
+    {&Pressed::secondAbilityButton, &Pressed::secondAbilityParamsInputModifier, true},
+    {&Pressed::contextButton, nullptr, true},
+    {&Pressed::crouchButton, nullptr, false},
+    {&Pressed::dashButton, &Pressed::dashParamsInputModifier, true},
 }};
 
 namespace {
@@ -93,19 +89,18 @@ bool PressQueue::AreHandsFull() const {
     return _hero.weapon->IsChangingWeapon() || (_hero.controllable && _hero.controllable->IsLeaving());
 }
 
-void PressQueue::Hear(const PlayerActionInput& input, GameTime shown) {
+void PressQueue::Hear(const PlayerActionInput& input) {
     const GameTime now = NetworkEnviroment::Now(), passed = now - std::exchange(_now, now);
     // Whoever lets go is heard, whatever he can't do now.
     if (input.fireButtonRelease)
         _hero.weapon->ToggleManualAimMode(false);
-    NoticeChanges(now);
+    ForgetOtherSeat();
     if (input.IsEmpty() && _waiting.empty())
         return;
     PlayerActionInput told = input;
     for (const Press press : all) {
         const Row& row = rows[press];
-        told.*row.button = input.*row.button && IsMeant(press, shown);
-        if (told.*row.button && !(press == Context && _seat)) // which lets him out
+        if (input.*row.button && !(press == Context && _seat)) // which lets him out
             Add({press, row.aim ? input.*row.aim : AbilityParamsInputModifier(),
                  GameTime::Seconds(GameplayConfig::Instance().InputQueueItemLifetime())});
     }
@@ -145,47 +140,12 @@ bool PressQueue::Replay(const PlayerActionInput& input) {
     return true;
 }
 
-// What shows only in how things are.
-void PressQueue::NoticeChanges(GameTime now) {
-    const bool hasSecondary = _hero.weapon->sync.isSecondaryWeaponSelected;
-    if (hasSecondary != std::exchange(_hadSecondary, hasSecondary))
-        _isChangingAlone = !std::exchange(_isOwnChange, false);
-    _isChangingAlone &= _hero.weapon->IsChangingWeapon();
-    if (_isChangingAlone)
-        _changedAlone = now;
+void PressQueue::ForgetOtherSeat() {
     const Controllable* seat = IsDancing() ? nullptr : _hero.InsideControllable();
     if (seat == std::exchange(_seat, seat))
         return;
     // What was pressed in a seat was meant for it; what was pressed on the way there, but for its ability, was not.
     std::erase_if(_waiting, [&](const Waiting& press) { return !seat || !IsAbility(press.press); });
-}
-
-bool PressQueue::IsMeant(Press press, GameTime shown) {
-    if (IsBot())
-        return true;
-    // Whoever wanted another weapon than the empty one doesn't want it back.
-    if (press == Switch && _changedAlone && shown <= *_changedAlone)
-        return false;
-    const auto* kit = dynamic_cast<const MedPackAbility*>(AbilityOf(press));
-    const bool isHealing = kit && kit->IsActive();
-    const GameTime hurry = Hurry(press);
-    std::optional<GameTime>& answered = _answered[press];
-    if ((!answered || shown - *answered >= hurry) && (!isHealing || kit->IsStoppedByPress()))
-        return true;
-    // Until he stops to look.
-    if (rows[press].undoes || isHealing)
-        answered = std::max(answered.value_or(shown), shown + GameTime::Seconds(rows[Switch].hurry) - hurry);
-    return false;
-}
-
-GameTime PressQueue::Hurry(Press press) const {
-    const AbstractAbility* ability = AbilityOf(press);
-    if (ability && _hero.CurrentControllable() && !IsDancing()) // which it is, such as a ball, or which has its button
-        return GameTime::Seconds(rows[Context].hurry);
-    if (dynamic_cast<const MedPackAbility*>(ability)) // in need one presses more than once
-        return GameTime::Seconds(rows[Switch].hurry);
-    return ability && ability->StackCount() >= 2 ? GameTime() // the next press uses the next charge
-                                                 : GameTime::Seconds(rows[press].hurry);
 }
 
 void PressQueue::Add(const Waiting& press) {
@@ -209,7 +169,6 @@ void PressQueue::DoWhatIsPossible(GameTime now, GameTime passed) {
         if (needsHands && areHandsUsed) {
             ++i;
         } else if (Do(press)) {
-            _answered[press.press] = now;
             if (needsHands) {
                 _handsUsed = now;
                 areHandsUsed = true;
@@ -250,7 +209,6 @@ bool PressQueue::Do(const Waiting& press) {
         if (restrictions.weaponSwitch || AreHandsFull())
             return false;
         _hero.weapon->SetShouldChangeWeapon(true);
-        _isOwnChange = true;
         TellHistory(_hero, PlayerActionInputType::Switch);
         return true;
     case FirstAbility:

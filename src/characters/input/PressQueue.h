@@ -15,15 +15,14 @@ class Character;
 class Controllable;
 struct PlayerActionInput;
 
-// What becomes of a press. The screen hands on what was pressed, early, late or for the third time, and it waits here
-// for its moment: where the match is decided, since only there it is known what the hero does and what his player had
-// seen of it when he pressed. The table of all presses is in the .cpp.
+// What becomes of a press. The screen hands on what was pressed, and it waits here for its moment: where the match is
+// decided, since only there it is known what the hero does. The table of all presses is in the .cpp.
 class PressQueue {
 public:
     explicit PressQueue(Character& hero) : _hero(hero) {}
 
-    // In every frame, also with an empty record. What was shown when he pressed may be older than now.
-    void Hear(const PlayerActionInput& input, GameTime shown);
+    // In every frame, also with an empty record.
+    void Hear(const PlayerActionInput& input);
     // Of a recording: at once or not at all. False when nothing more can be done in this frame.
     bool Replay(const PlayerActionInput& input);
     void Clear() { _waiting.clear(); }
@@ -48,10 +47,7 @@ private:
     bool IsIncapable() const;
     bool AreHandsFull() const;
 
-    void NoticeChanges(GameTime now);
-    // False for a press that is answered by what the hero does already.
-    bool IsMeant(Press press, GameTime shown);
-    GameTime Hurry(Press press) const;
+    void ForgetOtherSeat();
     void Add(const Waiting& press);
     // One after the other.
     void DoWhatIsPossible(GameTime now, GameTime passed);
@@ -65,13 +61,8 @@ private:
     Character& _hero;
     std::vector<Waiting> _waiting; // in the order in which they were pressed
     GameTime _now;
-    std::array<std::optional<GameTime>, Count> _answered; // when each was last done, or repeated in a hurry
     std::optional<GameTime> _handsUsed;
     const Controllable* _seat = nullptr; // only to compare
-    bool _hadSecondary = false;
-    bool _isOwnChange = false;             // of weapons
-    std::optional<GameTime> _changedAlone; // the last moment of a change that he didn't press for
-    bool _isChangingAlone = false;
 };
 
 } // namespace Game

@@ -37,7 +37,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(MachineGun, Controllable, FIELD(_fireTime), FIELD(_reloadTime), FIELD(_machineGun), FIELD(_horizontalJoint),
-        FIELD(_horizontalAngularSpeed), FIELD(_aimLayer), FIELD(_verticalJoint), FIELD(_verticalAimRoot),
+        FIELD(_horizontalAngularSpeed), FIELD(_aimLayer), FIELD(_verticalJoint), FIELD(_stay), FIELD(_verticalAimRoot),
         FIELD(_verticalAimAngularSpeed), FIELD(_verticalAimCone), FIELD(_defaultVerticalRotation),
         FIELD(_breakRigidbodies), FIELD(_breakRoots), FIELD(_vehicle, Engine::MayBeMissing),
         FIELD(_speedEnterThreshold), FIELD(_heatSmokeTemplate), FIELD(_heatSmokeRoot))
@@ -67,13 +67,17 @@ void MachineGun::Awake() {
         if (_heatSmokeTemplate)
             _heatSmokeInstance = &Engine::Instantiate(*_heatSmokeTemplate, _heatSmokeRoot);
     }
-    if (!NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
-        return;
-    for (Engine::Transform* root : _breakRoots)
-        root->SetParent(nullptr);
-    // The server moves them.
-    Engine::Destroy(_horizontalJoint);
-    Engine::Destroy(_verticalJoint);
+    if (NetworkEnviroment::IsClientBehaviour(NetworkIdentity())) {
+        for (Engine::Transform* root : _breakRoots)
+            root->SetParent(nullptr);
+        // The server moves them.
+        Engine::Destroy(_horizontalJoint);
+        Engine::Destroy(_verticalJoint);
+    }
+    if (_stay && _stay->IsActiveSelf()) {
+        _stay->SetActive(false);
+        _stay->SetActive(true);
+    }
 }
 
 void MachineGun::ApplyInput(const PlayerInput& input) {

@@ -67,6 +67,7 @@ private:
     float _horizontalAngularSpeed = 60; // degrees per second
     std::uint32_t _aimLayer = 1;
     Engine::HingeJoint* _verticalJoint = nullptr;
+    Engine::SceneObject* _stay = nullptr; // what it stands on; begins anew once the gun is there
     Engine::Transform* _verticalAimRoot = nullptr;
     float _verticalAimAngularSpeed = 0.1f; // degrees per step
     Utils::EllipticCone* _verticalAimCone = nullptr;

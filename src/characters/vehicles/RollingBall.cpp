@@ -20,6 +20,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/LineRenderer.h"
+#include "engine/graphics/Material.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
@@ -41,16 +42,16 @@ using Engine::Quaternion;
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(RollingBallControllable, Controllable, FIELD(_visual), FIELD(_visualAlignSpeed), FIELD(_mainEntrance),
-        FIELD(_battleEntity), FIELD(_colliderMaterial), FIELD(_rigidbody), FIELD(_collider), FIELD(_sphereRadius),
-        FIELD(_speedGain), FIELD(_maxSpeed), FIELD(_dragXZ), FIELD(_downForce), FIELD(_useTime), FIELD(_buffId),
-        FIELD(_showDelay), FIELD(_showDuration), FIELD(_showCurve), FIELD(_targetScale), FIELD(_hideDelay),
-        FIELD(_hideDuration), FIELD(_hideCurve), FIELD(_loopSound), FIELD(_velocityToLoopVolume),
-        FIELD(_velocityToLoopPitch))
-REFLECT(SyncRollingBallControllableComponent, Vexnet::AbstractSyncComponent)
+REFLECT(RollingBallControllable, Controllable, FIELD(_visual), FIELD(_renderer), FIELD(_visualAlignSpeed),
+        FIELD(_mainEntrance), FIELD(_battleEntity), FIELD(_colliderMaterial), FIELD(_rigidbody), FIELD(_collider),
+        FIELD(_sphereRadius), FIELD(_speedGain), FIELD(_maxSpeed), FIELD(_dragXZ), FIELD(_downForce), FIELD(_useTime),
+        FIELD(_buffId), FIELD(_showDelay), FIELD(_showDuration), FIELD(_showCurve), FIELD(_targetScale),
+        FIELD(_hideDelay), FIELD(_hideDuration), FIELD(_hideCurve), FIELD(_normalColor), FIELD(_loopSound),
+        FIELD(_velocityToLoopVolume), FIELD(_velocityToLoopPitch), FIELD(_volumeAndPitchChangeSpeed))
+REFLECT(SyncRollingBallControllable, Vexnet::AbstractSyncComponent)
 REFLECT(RollingBallPassengerSeat, Controllable, FIELD(_rollingBall), FIELD(_connectedAnchor), FIELD(_spring),
-        FIELD(_damper), FIELD(_minDistance), FIELD(_maxDistance), FIELD(_breakForce), FIELD(_syncCharacterHelper),
-        FIELD(_linkFX), FIELD(_linkEnd))
+        FIELD(_damper), FIELD(_minDistance), FIELD(_maxDistance), FIELD(_breakForce), FIELD(_breakTorque),
+        FIELD(_syncCharacterHelper), FIELD(_linkFX), FIELD(_linkFXRotationSpeed), FIELD(_linkEnd))
 
 bool RollingBallControllable::SyncData::IsDifferent(const SyncData& other) const {
     return scale != other.scale || velocity != other.velocity || !(visualLocalPosition == other.visualLocalPosition) ||
@@ -65,8 +66,8 @@ void RollingBallControllable::SyncData::Fields(Vexnet::Wire& wire) {
     wire.Float(velocity, 6, 0, 20);
 }
 
-void SyncRollingBallControllableComponent::Apply(RollingBallControllable::SyncData& from,
-                                                 RollingBallControllable::SyncData& to, float t) {
+void SyncRollingBallControllable::Apply(RollingBallControllable::SyncData& from, RollingBallControllable::SyncData& to,
+                                        float t) {
     Record() = {Mathf::Lerp(from.scale, to.scale, t),
                 Vector3::Lerp(from.visualLocalPosition, to.visualLocalPosition, Mathf::Clamp01(t)),
                 Quaternion::Slerp(from.visualLocalRotation, to.visualLocalRotation, t),
@@ -96,6 +97,11 @@ void RollingBallControllable::Initialize(int firstNetworkId, Game::Character* ow
     }
     if (!NetworkEnviroment::IsServer())
         AddEvent(EventType::OnLateUpdate);
+}
+
+void RollingBallControllable::UpdateColor() {
+    if (_renderer)
+        _renderer->OverrideColor("_Color", _normalColor);
 }
 
 void RollingBallControllable::SetScale(float scale) {
@@ -204,7 +210,7 @@ void RollingBallControllable::OnEnterStarted(Game::Character& character, Control
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(_rigidbody))
         material->Hold({&character, DamageType::Physics});
     _timer = 0;
-    AbilityUtils::ApplyBuffsFor(_showDelay + _showDuration + _useTime, character.buffLogic, {_buffId});
+    AbilityUtils::ApplyBuffs(character.buffLogic, {_buffId});
     _lastInput = {};
     _lastInput.speed = 0.5f;
     _lastInput.direction = Mathf::Repeat(character.GetTransform().Rotation().Yaw(), 360);
@@ -314,11 +320,15 @@ void RollingBallControllable::OnLateUpdateEvent() {
         _visual->SetLocalPosition(syncData.visualLocalPosition);
         _visual->SetLocalRotation(syncData.visualLocalRotation);
     }
+    UpdateColor();
     ShowOccupant(syncData.scale < 0.99f);
     if (!_loopSource || !_loopSource->clip)
         return;
-    _loopSource->clip->volume = _velocityToLoopVolume.Evaluate(syncData.velocity);
-    _loopSource->clip->pitch = _velocityToLoopPitch.Evaluate(syncData.velocity);
+    const auto change = [this](float& value, const Engine::AnimationCurve& bySpeed) {
+        value = Mathf::Lerp(value, bySpeed.Evaluate(syncData.velocity), _volumeAndPitchChangeSpeed);
+    };
+    change(_loopSource->clip->volume, _velocityToLoopVolume);
+    change(_loopSource->clip->pitch, _velocityToLoopPitch);
 }
 
 void RollingBallPassengerSeat::Start() {
@@ -349,6 +359,7 @@ void RollingBallPassengerSeat::OnEnterStarted(Game::Character& character, Contro
     joint.minDistance = _minDistance;
     joint.maxDistance = _maxDistance;
     joint.breakForce = _breakForce;
+    joint.breakTorque = _breakTorque;
     _joint = &joint;
 }
 
@@ -384,8 +395,13 @@ void RollingBallPassengerSeat::OnUpdateEvent() {
     const auto* held = id < 0 ? nullptr : NetworkEnviroment::World().GetObject<Game::Character>(id);
     if (_linkFX->IsEnabled() != (held != nullptr))
         _linkFX->SetEnabled(held != nullptr);
-    if (held)
-        _linkEnd->SetPosition(held->GetTransform().TransformPoint(_connectedAnchor));
+    if (!held)
+        return;
+    const Vector3 way = _rollingBall->GetTransform().InverseTransformPoint(held->WorldPosition());
+    Engine::Transform& beam = _linkFX->GetTransform();
+    beam.SetRotation(Quaternion::RotateTowards(beam.Rotation(), Quaternion::LookRotation(way, GetTransform().Up()),
+                                               _linkFXRotationSpeed * deltaTime));
+    _linkEnd->SetPosition(held->GetTransform().TransformPoint(_connectedAnchor));
 }
 
 } // namespace Game

@@ -4,9 +4,11 @@
 #include "characters/controllable/Controllable.h"
 #include "core/audio/AudioManager.h"
 #include "engine/math/AnimationCurve.h"
+#include "engine/math/Color.h"
 
 namespace Engine {
 class LineRenderer;
+class Renderer;
 class SpringJoint;
 } // namespace Engine
 
@@ -48,6 +50,7 @@ public:
     void Initialize(int firstNetworkId, Game::Character* owner, TransformToBallAbility& ability);
     void Show();
     void Hide();
+    void UpdateColor();
 
     int PropertyMask() const override {
         return Property::IgnoreControllableDirectionOnEnter | Property::HideContextButton |
@@ -84,6 +87,8 @@ private:
     Engine::Routine HideRoutine();
 
     Engine::Transform* _visual = nullptr;
+    Engine::Renderer* _renderer = nullptr;
+    Engine::Color _normalColor = Engine::Color::White();
     float _visualAlignSpeed = 180; // degrees per second
     ControllableEntrance* _mainEntrance = nullptr;
     BattleEntity* _battleEntity = nullptr;
@@ -106,9 +111,10 @@ private:
     Engine::AnimationCurve _hideCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);
     Utils::AudioClipPlayer* _loopSound = nullptr;
     Engine::AnimationCurve _velocityToLoopVolume = Engine::AnimationCurve::Linear(0, 0, 12, 1);
-    bool _isOccupantHidden = false;
     Engine::AnimationCurve _velocityToLoopPitch = Engine::AnimationCurve::Linear(0, 0.6f, 12, 1.3f);
+    float _volumeAndPitchChangeSpeed = 1; // share of the way there in each frame
 
+    bool _isOccupantHidden = false;
     PlayerInput _lastInput;
     bool _shouldExit = false;
     Engine::Vector3 _prevPosition;
@@ -119,10 +125,10 @@ private:
     float _timer = 0;     // seconds as a ball
 };
 
-class SyncRollingBallControllableComponent
-    : public LogicSyncComponent<SyncRollingBallControllableComponent, RollingBallControllable::SyncData,
+class SyncRollingBallControllable
+    : public LogicSyncComponent<SyncRollingBallControllable, RollingBallControllable::SyncData,
                                 RollingBallControllable> {
-    REFLECTED(SyncRollingBallControllableComponent)
+    REFLECTED(SyncRollingBallControllable)
 
 public:
     static int Number();
@@ -161,8 +167,10 @@ private:
     float _minDistance = 3;
     float _maxDistance = 4;
     float _breakForce = 10000;
+    float _breakTorque = 10000;
     Vexnet::SyncIntVarComponent* _syncCharacterHelper = nullptr; // value 0: his id, or -1
-    Engine::LineRenderer* _linkFX = nullptr;
+    Engine::LineRenderer* _linkFX = nullptr;                     // turns to who is held
+    float _linkFXRotationSpeed = 360;                            // degrees per second
     Engine::Transform* _linkEnd = nullptr;
 
     bool _shouldExit = false;

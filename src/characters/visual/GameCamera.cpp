@@ -93,20 +93,30 @@ void GameCamera::Init() {
 }
 
 void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSnow, bool enableRain, bool enableSkyBox,
-                              float) {
+                              float lowestHeight) {
     UpdateShake();
     if (target)
         UpdatePosition(*target, immediately);
+    UpdateFrustum(lowestHeight);
     UpdateListener(target);
     _targetHolder->SetPosition(_prevPosition + _shakeOffset);
     if (_currentSnow)
         _currentSnow->SetActive(enableSnow);
     if (_rain)
         _rain->SetActive(enableRain);
+    _camera->hasSkyBox = enableSkyBox;
     UpdateOpening(target, immediately);
     UpdateFieldOfView(target, immediately);
     if (auto* effects = GetComponent<ScreenEffects>())
         effects->UpdateState(target);
+}
+
+void GameCamera::UpdateFrustum(float lowestHeight) {
+    constexpr float halfView = 22.5f; // degrees
+    const float pitch = _offsetHolder->LocalRotation().EulerAngles().x - halfView;
+    const float height = _cameraHolder->Position().y - lowestHeight;
+    _camera->shadowDistance =
+        pitch > 0 ? height / std::sin(pitch * Mathf::DegToRad) * std::cos(halfView * Mathf::DegToRad) : 0;
 }
 
 // Sounds are heard where the character is, or the drone through which he sees, from where the camera looks.

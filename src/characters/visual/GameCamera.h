@@ -86,6 +86,8 @@ private:
                                                  const Engine::Transform* ownCar = nullptr) const;
     // While the camera is outside the level: where its outer wall begins, seen from there, or his car beside it.
     std::optional<Engine::Vector3> FindEdgeBeforeCamera(const Engine::Transform* ownCar) const;
+    // Shadows reach to the lowest ground that is seen.
+    void UpdateFrustum(float lowestHeight);
     void UpdateFollowedPoint(Character& target, bool immediately);
     void UpdateListener(Character* target);
     void UpdateFieldOfView(Character* target, bool immediately);

@@ -82,7 +82,7 @@ void ExplosionDistortion::AddExplostionInternal(const Engine::Vector3& worldPosi
         explosion->Setup(worldPosition, _speed, _minTime, _maxTime);
         SetEnabled(true);
     } else {
-        Engine::Log::Info("Out of free explosions, max concurrent explosions count: {0}", MAX_EXPLOSIONS_COUNT);
+        Engine::Log::Warning("Out of free explosions, max concurrent explosions count: {0}", MAX_EXPLOSIONS_COUNT);
     }
 }
 

@@ -13,13 +13,14 @@
 #include "engine/graphics/Display.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
 
 #include <algorithm>
 
 namespace Game {
 
 REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve), FIELD(_frequencyCurve),
-        FIELD(_powerCurve), FIELD(_sound), FIELD(_soundFadeOutDelay), FIELD(_minimumDurationMS),
+        FIELD(_powerCurve), FIELD(_speedCurve), FIELD(_sound), FIELD(_soundFadeOutDelay), FIELD(_minimumDurationMS),
         FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
 
 void ScreenEffects::UpdateState(const Character* character) {
@@ -54,7 +55,10 @@ void ScreenEffects::UpdateSoundLights(const Character* character) const {
     const bool isOwn = character && character == BattleManager::Instance()->LocalCharacter();
     const auto* dancer = isOwn ? character->GetComponent<CharacterLogic::DancerLogic>() : nullptr;
     const float left = dancer ? dancer->TimeLeftRatio() : 0;
-    Engine::Display::Current().effects.lights = left > 0 ? _powerCurve.Evaluate(1 - std::min(left, 1.0f)) : 0;
+    const float danced = 1 - std::min(left, 1.0f);
+    Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    effects.lights = left > 0 ? _powerCurve.Evaluate(danced) : 0;
+    effects.lightsTime += _speedCurve.Evaluate(danced) * Engine::Time::DeltaTime();
 }
 
 void ScreenEffects::UpdateBlindness(const Character* character, GameTime now) {

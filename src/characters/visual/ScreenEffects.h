@@ -33,7 +33,7 @@ private:
     void UpdateSecondBreath(const Character* character, GameTime now);
     // Outside the safe zone of a battle royale the air swims before his eyes.
     static void UpdateZone(const Character* character);
-    // Dancing for an event: lights that grow stronger until the dance counts.
+    // Dancing for an event: lights that grow stronger and faster until the dance counts.
     void UpdateSoundLights(const Character* character) const;
     static void Muffle(float volume, float frequency);
     void SetDeafened(bool value);
@@ -41,6 +41,7 @@ private:
     Engine::AnimationCurve _effectCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);   // by what is left of it
     Engine::AnimationCurve _muteCurve, _frequencyCurve;                                 // by what has passed
     Engine::AnimationCurve _powerCurve = Engine::AnimationCurve::Linear(0, 0.3f, 1, 1); // by how much was danced
+    Engine::AnimationCurve _speedCurve = Engine::AnimationCurve::Linear(0, 1, 1, 3);    // of the lights, by the same
     Utils::AudioClipPlayer* _sound = nullptr;                                           // the ringing
     float _soundFadeOutDelay = 0.5f;                                                    // seconds
     int _minimumDurationMS = 3000;

@@ -341,13 +341,6 @@ void WeaponLogic::ChooseMeleeWeapon(bool fullUpdate) {
     _isCurrentWeaponMelee = true;
 }
 
-// Whoever fires faster has the gun in his hand sooner, too.
-float WeaponLogic::WeaponChangeSpeed() const {
-    constexpr float fastest = 8; // so that the change is still seen
-    const float speed = _c->modificators ? _c->modificators->weaponChangeSpeedMult : 1;
-    return _c->buffLogic ? _c->buffLogic->GetBuffedValue(speed, fastest, BuffData::Type::FireRate) : speed;
-}
-
 void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
     Engine::Animator& animator = *_c->Animator();
     const AnimatorLogic& params = *_c->animatorLogic;
@@ -370,7 +363,8 @@ void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
             sync.isSecondaryWeaponSelected = !sync.isSecondaryWeaponSelected;
         if (_playSwitchAnimation && _c->TriggerAnimator()) {
             _c->TriggerAnimator()->SetTrigger(params.changeWeaponParam.Name());
-            animator.SetFloat(params.weaponChangeSpeedMultiplier.Id(), WeaponChangeSpeed());
+            animator.SetFloat(params.weaponChangeSpeedMultiplier.Id(),
+                              _c->modificators ? _c->modificators->weaponChangeSpeedMult : 1);
             animator.SetBool(params.isChangingWeaponParam.Id(), true);
         } else {
             ShowSelectedWeapon();

@@ -107,13 +107,12 @@ private:
     void UpdateWeapon(bool fullUpdate);
     void ChooseWeapons(bool fullUpdate);
     void ChooseMeleeWeapon(bool fullUpdate);
-    float WeaponChangeSpeed() const;
     void OnFireWeaponChanged(AbstractWeapon* previous);
     void UpdateWeaponBlendSettings();
     void UpdateWeaponEnabled();
     float Param(int id) const;
 
-    // Its use, in WeaponFire.cpp.
+    // Its use, in WeaponLogicFire.cpp.
     void UpdateFireSettingsPower();
     float WaitTime(const AimWeaponSettings& settings) const;
     void UpdateWeaponLogic(bool fullUpdate);

@@ -146,7 +146,7 @@ bool AbstractDataCollection::ValidateElements(const std::vector<AbstractData*>& 
             return false;
         }
         if (std::ranges::count_if(list, [&](const auto* other) { return other && other->id == record->id; }) > 1) {
-            message = Engine::Format("Collection contains items with same IDs: {0}", record->id);
+            message = "Collection contains items with same IDs";
             return false;
         }
     }

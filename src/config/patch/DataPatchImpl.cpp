@@ -103,8 +103,6 @@ bool ReadAll(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects
     for (std::int32_t i = 0; i < count; ++i)
         if (!PatchReadObject(reader, objects, apply))
             return false;
-    if (reader.IsGood() && reader.in.Left() > 0)
-        return reader.Refuse("there is more than it should hold");
     return reader.IsGood();
 }
 

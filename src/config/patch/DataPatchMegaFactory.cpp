@@ -13,7 +13,7 @@ namespace {
 
 struct Factory {
     const Game::PatchTables::Factory* table;
-    std::vector<const Engine::Type*> classes; // none where a class isn't built
+    std::vector<const Engine::Type*> classes; // none where a class isn't built, or where none is made of it
     std::unordered_map<const Engine::Type*, std::uint8_t> ids;
 };
 
@@ -33,7 +33,7 @@ const Factories& AllFactories() {
                 const Engine::Type* type = Engine::Type::Find(name);
                 if (type)
                     factory.ids.emplace(type, static_cast<std::uint8_t>(factory.classes.size()));
-                factory.classes.push_back(type);
+                factory.classes.push_back(Game::PatchTables::IsAbstract(name) ? nullptr : type);
             }
         }
         return made;

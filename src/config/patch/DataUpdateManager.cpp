@@ -52,10 +52,7 @@ protected:
             reason = "it ends too early";
             return false;
         }
-        // What only the patch before this one changed is as shipped again, as after the next start.
-        const LanguageData shipped = LocalizationCacheBuilder::ReadFromCache(_language);
-        for (const auto& [keyHash, text] : shipped.Data())
-            TextsManager::LocalizationPatch(_language, keyHash, text);
+        // What only the patch before this one changed is as shipped again from the next start on.
         for (const auto& [keyHash, text] : *texts)
             TextsManager::LocalizationPatch(_language, keyHash, text);
         return true;
@@ -147,16 +144,26 @@ std::string DataUpdateManager::AbstractPatch::PREFS_PATCH_SHA1() const {
     return Engine::Format("PREFS_SHA1_{0}_{1}", _name, DataPatchImpl::FORMAT_VERSION);
 }
 
-// The application's own version says nothing of content that somebody has changed.
-std::string DataUpdateManager::AbstractPatch::ContentVersion() const {
-    std::string shipped;
-    Engine::Resources::LoadBytes(_shippedResource, shipped);
-    return Engine::Format("{0}-{1}", VersionsConfig::gameVersion, Engine::ToHex(Engine::Sha256(shipped)));
+std::string DataUpdateManager::AbstractPatch::PREFS_CONTENT() const {
+    return Engine::Format("PREFS_CONTENT_{0}_{1}", _name, DataPatchImpl::FORMAT_VERSION);
 }
 
+std::string DataUpdateManager::AbstractPatch::ContentDigest() const {
+    std::string shipped;
+    Engine::Resources::LoadBytes(_shippedResource, shipped);
+    return Engine::ToHex(Engine::Sha256(shipped));
+}
+
+// The application's own version says nothing of content that somebody has changed. Where a digest of it was stored, it
+// counts, too; earlier builds wrote it behind the version.
 bool DataUpdateManager::AbstractPatch::FitsContent() const {
-    return Engine::Storage::Exists(SavePath()) &&
-           Engine::Preferences::GetString(PREFS_GAME_VERSION()) == ContentVersion();
+    const std::string stored = Engine::Preferences::GetString(PREFS_GAME_VERSION());
+    const std::size_t end = stored.find('-');
+    if (!Engine::Storage::Exists(SavePath()) || stored.substr(0, end) != VersionsConfig::gameVersion)
+        return false;
+    const std::string content =
+        end != std::string::npos ? stored.substr(end + 1) : Engine::Preferences::GetString(PREFS_CONTENT());
+    return content.empty() || content == ContentDigest();
 }
 
 std::string DataUpdateManager::AbstractPatch::SavedSha1() const {
@@ -166,6 +173,7 @@ std::string DataUpdateManager::AbstractPatch::SavedSha1() const {
 void DataUpdateManager::AbstractPatch::Forget() {
     Engine::Preferences::DeleteKey(PREFS_GAME_VERSION());
     Engine::Preferences::DeleteKey(PREFS_PATCH_SHA1());
+    Engine::Preferences::DeleteKey(PREFS_CONTENT());
     Engine::Preferences::Save();
     Engine::Storage::Remove(SavePath());
 }
@@ -183,7 +191,8 @@ bool DataUpdateManager::AbstractPatch::HandleNewVersion(std::string_view sha1, c
         Forget();
         return true;
     }
-    Engine::Preferences::SetString(PREFS_GAME_VERSION(), ContentVersion());
+    Engine::Preferences::SetString(PREFS_GAME_VERSION(), VersionsConfig::gameVersion);
+    Engine::Preferences::SetString(PREFS_CONTENT(), ContentDigest());
     Engine::Preferences::SetString(PREFS_PATCH_SHA1(), sha1);
     if (Engine::Preferences::Save())
         Engine::Log::Info("Successfully saved {0} patch!", _name);

@@ -62,7 +62,8 @@ public:
         std::string PREFS_PATCH_SHA1() const;
         std::string SavePath() const { return _name + ".bin"; }
         bool FitsContent() const;
-        std::string ContentVersion() const;
+        std::string PREFS_CONTENT() const;
+        std::string ContentDigest() const;
 
         std::string _name;
         std::string _defaultSha1;

@@ -2,6 +2,8 @@
 
 #include "engine/reflect/Reflect.h"
 
+#include <algorithm>
+
 namespace Game::PatchTables {
 
 namespace {
@@ -476,6 +478,9 @@ constexpr std::string_view buffUpgradeFactoryClasses[] = {
 constexpr std::string_view kitContentClickBehaviourFactoryClasses[] = {
     "Game::UI::ShowTauntPreviewKitContentClickBehaviour", "Game::UI::ShowWeaponSkinPreviewKitContentClickBehaviour"};
 
+constexpr std::string_view abstractClasses[] = {"Game::AbstractOffer", "Game::ProductPlacementModifier",
+                                                "Game::ProductPlacement", "Game::ExtraPriceProductPlacement"};
+
 constexpr std::string_view abstractDataFactoryClasses[] = {"Game::AbilityData",
                                                            "Game::AbstractAlertGenerator",
                                                            "Game::ChatAlertGenerator",
@@ -623,6 +628,10 @@ constexpr Factory factoryList[] = {
 };
 
 } // namespace
+
+bool IsAbstract(std::string_view name) {
+    return std::ranges::find(abstractClasses, name) != std::end(abstractClasses);
+}
 
 std::span<const std::string_view> Sections() {
     return sectionNames;

@@ -25,6 +25,8 @@ struct Factory {
     std::span<const std::string_view> classes;
 };
 std::span<const Factory> Factories();
+// For the server nothing can be made of it, whatever it is here.
+bool IsAbstract(std::string_view name);
 
 // The classes of a table, none where one isn't built.
 std::vector<const Engine::Type*> ClassesOf(std::span<const std::string_view> names);

@@ -24,8 +24,7 @@ REFLECT(ZombieModeConfig, Engine::ConfigAsset, FIELD(totalZombiesCountLimit), FI
         FIELD(rewardsRenewPeriod), FIELD(maxAdWatchingCountPerPeriod), FIELD(freePassPeriod), FIELD(rewards),
         FIELD(kitOpeningVisual), FIELD(speedUpNewPassForAdsTime), FIELD(speedUpAnimationTime),
         FIELD(speedUpAnimationSteps), FIELD(zombiePassSprite), FIELD(noZombiePassSprite), FIELD(passHardCurrencyPrice),
-        FIELD(operationInfoDialogData), FIELD(freeAvatarId), FIELD(leaderBoardRewardAvatarFrameId),
-        FIELD(ratingDamageMultCurve, Engine::NoPatch))
+        FIELD(operationInfoDialogData), FIELD(freeAvatarId), FIELD(leaderBoardRewardAvatarFrameId))
 
 namespace {
 

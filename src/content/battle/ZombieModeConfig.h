@@ -5,7 +5,6 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/look/OperationInfoData.h"
 #include "core/frame/ConfigSingleton.h"
-#include "engine/math/AnimationCurve.h"
 #include "meta/ItemRarity.h"
 
 namespace Engine {
@@ -62,8 +61,6 @@ public:
 
     int totalZombiesCountLimit = 0; // alive at once
     float BossToBossDamageMul = 0.5f;
-    // How much of their damage zombies do where one person of this rating fights beside bots.
-    Engine::AnimationCurve ratingDamageMultCurve = Engine::AnimationCurve::Constant(1);
     float lootPickUpTime = 2; // seconds at least, on each floor
     int lootToSelect = 2;     // what a box offers
     Engine::SceneObject* lootSpawnerTemplate = nullptr;

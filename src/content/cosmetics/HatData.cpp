@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 

@@ -3,6 +3,7 @@
 #include "battle_net/WireRecord.h"
 #include "config/ids/Ids.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -76,6 +77,9 @@ struct CharacterSpawnData : Vexnet::WireRecord<CharacterSpawnData> {
         Data::AbilityId id;
         std::vector<Upgrade> upgrades;
     };
+
+    // Players count levels from 1. What is made for a battle counts them from 0.
+    static int LevelInBattle(int level) { return std::max(0, level - 1); }
 
     // What the character can do; the rest is not sent.
     void Fields(Vexnet::Wire& wire);

@@ -13,6 +13,7 @@ struct AnnouncementParagraph {
 
     // False when it should have a picture and names none.
     bool ValidateImage() const;
+    std::string FormattedText() const;
 
     std::string text;              // the key of a text or of a format
     std::vector<std::string> args; // keys of the texts for the format

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Game {
 
@@ -190,21 +191,21 @@ bool RenderEntitiesDisplayConfig::ValidateProductPlacementCharactersDisplayOverr
             for (const UsageContext context : entry._usageContexts) {
                 std::vector<Use>& earlier = uses[{id, context}];
                 for (const Use& use : earlier) {
-                    const char* twice = nullptr;
-                    if (use.entry->_overrideAnimation && entry._overrideAnimation)
-                        twice = "animations";
-                    else if (use.entry->_overrideOutline && entry._overrideOutline)
-                        twice = "outlines";
-                    else if (use.entry->_lightingOverride && entry._lightingOverride &&
-                             use.entry->_lightingOverride != entry._lightingOverride)
-                        twice = "lighting";
-                    if (twice) {
-                        message = Engine::Format("Product placement characters display override contains duplicate "
-                                                 "usage (pages {0} and {1}) of {2} PPID with {3} usage context for "
-                                                 "{4} override",
-                                                 use.page, page, id.Value(), Engine::EnumName(context), twice);
-                        return false;
-                    }
+                    const char* twice = use.entry->_overrideAnimation && entry._overrideAnimation ? "animations"
+                                        : use.entry->_overrideOutline && entry._overrideOutline   ? "outlines"
+                                                                                                  : nullptr;
+                    const bool isLitTwice = use.entry->_lightingOverride && entry._lightingOverride &&
+                                            use.entry->_lightingOverride != entry._lightingOverride;
+                    if (!twice && !isLitTwice)
+                        continue;
+                    const std::string_view format =
+                        twice ? "Product placement characters display override contains duplicate usage (pages {0} and "
+                                "{1}) of {2} PPID with {3} usage context for {4} override"
+                              : "Product placement characters display (pages {0} and {1}) of {2} PPID with {3} usage "
+                                "context override lighting but using different templates";
+                    message = Engine::Format(format, use.page, page, id.Value(), Engine::EnumName(context),
+                                             twice ? twice : "");
+                    return false;
                 }
                 earlier.push_back({page, &entry});
             }
@@ -213,16 +214,21 @@ bool RenderEntitiesDisplayConfig::ValidateProductPlacementCharactersDisplayOverr
 }
 
 bool RenderEntitiesDisplayConfig::ValidateProductPlacementWeaponsDisplayOverride(std::string& message) const {
-    std::map<Place, bool> known;
+    constexpr std::string_view twice = "Product placement weapons display override contains duplicate usage of ";
+    std::set<Place> known;
     for (const auto& entry : _productPlacementWeaponsDisplayOverride)
         for (const Data::PPID id : entry._productPlacementIds)
-            for (const UsageContext context : entry._usageContexts)
-                if (!known.try_emplace({id, context}, true).second) {
-                    message = Engine::Format("Product placement weapons display override contains duplicate usage of "
-                                             "[{0}:{1}]",
-                                             id.Value(), Engine::EnumName(context));
-                    return false;
-                }
+            for (const UsageContext context : entry._usageContexts) {
+                if (std::ranges::count(entry._productPlacementIds, id) > 1)
+                    message = Engine::Format(std::string(twice) + "{0} product placement", id.Value());
+                else if (std::ranges::count(entry._usageContexts, context) > 1)
+                    message = Engine::Format(std::string(twice) + "{0} usage context", Engine::EnumName(context));
+                else if (!known.emplace(id, context).second)
+                    message = Engine::Format(std::string(twice) + "[{0}:{1}]", id.Value(), Engine::EnumName(context));
+                else
+                    continue;
+                return false;
+            }
     return true;
 }
 

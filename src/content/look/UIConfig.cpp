@@ -328,8 +328,9 @@ std::string UIConfig::FormatBattleRoyalePointsColorText(std::string_view text) {
 }
 
 std::string UIConfig::GetPriceString(const Price& price) {
-    if (price.type == Meta::Currency::Real && !price.IsValid())
-        return {}; // no store here sells it
+    const PurchaseProductId* product = ProductIdExtensions::GetData(price.ProductId());
+    if (price.type == Meta::Currency::Real && !product)
+        return {};
     const int value = price.Value();
     if (value == 0)
         return TextsManager::GetText("offer_label_free1");
@@ -347,8 +348,7 @@ std::string UIConfig::GetPriceString(const Price& price) {
     case Meta::Currency::Clan:
         return FormatClanCurrency(value);
     case Meta::Currency::Real:
-        return Engine::SystemServices::Current().ProductPrice(
-            ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId());
+        return Engine::SystemServices::Current().ProductPrice(product->GetPlatformDependentProductId());
     default:
         return {};
     }
@@ -356,17 +356,6 @@ std::string UIConfig::GetPriceString(const Price& price) {
 
 std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
     return {GetPriceString(price), price.IsAffordable()};
-}
-
-std::pair<std::string, bool> UIConfig::GetPaintedPriceString(const Price& price) {
-    auto [text, isAffordable] = GetEnoughPriceString(price);
-    const std::string red = "<color=" + GetHexColor(Color::Lerp(Instance().redColor, Color::White(), 0.45f));
-    for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1)) {
-        text.replace(at, text.find('>', at) - at, red);
-        if (Price::IsPriceIntelType(price.type)) // their sign tells which plans by its color
-            break;
-    }
-    return {std::move(text), isAffordable};
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {

@@ -165,8 +165,6 @@ public:
     static std::string GetPriceString(const Price& price);
     // The same, and whether the player has as much: what he can't pay is red.
     static std::pair<std::string, bool> GetEnoughPriceString(const Price& price);
-    // The same in red when he can't pay it.
-    static std::pair<std::string, bool> GetPaintedPriceString(const Price& price);
     static std::pair<std::string, bool> FormatEnoughCurrency(Meta::Currency type, std::int64_t value);
     static std::pair<std::string, bool> FormatEnoughCurrency(const Price& price);
     static std::string GetWeaponGradeString(int grade);

@@ -15,13 +15,9 @@ REFLECT(CollectibleWeaponData, Data::AbstractData, FIELD(classType), FIELD(geome
         FIELD(nameLocalizationKey), FIELD(classLocalizationKey), FIELD(standartClassLocalizationKey))
 REFLECT(CollectibleWeaponsDataCollection, Data::AbstractDataCollection)
 
-std::string CollectibleWeaponData::GetName() const {
-    constexpr std::string_view star = "\uE007";
-    return Engine::Format("{0} {1}", star, TextsManager::GetText(nameLocalizationKey));
-}
-
 std::string CollectibleWeaponData::GetFormattedName() const {
-    return UIConfig::GetColorizedString(GetName(), UIConfig::Instance().collectibleColor);
+    return UIConfig::GetColorizedString(TextsManager::GetText(nameLocalizationKey),
+                                        UIConfig::Instance().collectibleColor);
 }
 
 std::string CollectibleWeaponData::GetFormattedClassName() const {

@@ -19,8 +19,6 @@ class CollectibleWeaponData : public Data::AbstractData {
 
 public:
     Data::CollectibleWeaponId CollectibleWeaponId() const { return Data::CollectibleWeaponId(id); }
-    // With the star that marks variants.
-    std::string GetName() const;
     std::string GetFormattedName() const;
     std::string GetFormattedClassName() const;
     std::string GetFormattedStandartClassName() const;

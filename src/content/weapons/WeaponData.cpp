@@ -37,7 +37,8 @@ REFLECT(WeaponData, Data::AbstractData, FIELD(slot), FIELD(classType), FIELD(gra
         FIELD(buyRecommendationBlockers), FIELD(upgradeRecommendationBlockers), FIELD(upgrades), FIELD(_salePrice),
         FIELD(_hideBuyLabel), FIELD(firstName), FIELD(lastName), FIELD(description), FIELD(recommendationDescription),
         FIELD(numericalProperties), FIELD(customBackground), FIELD(powerPropertyName), FIELD(powerPropertyLocKey),
-        FIELD(isModulesEnabled), FIELD(slotUnlockDependencies), FIELD(iconSprite, Engine::NoPatch))
+        FIELD(isModulesEnabled), FIELD(slotUnlockDependencies), FIELD(iconSprite, Engine::NoPatch),
+        FIELD(videoClip, Engine::NoPatch))
 REFLECT(WeaponsDataCollection, Data::AbstractDataCollection, FIELD(emptyWeaponId))
 
 std::string WeaponData::NumericalProperty::GetValue() const {
@@ -156,9 +157,7 @@ bool WeaponData::ShouldShowEliteGlow() const {
 
 bool WeaponData::HasAlert() const {
     const AccountData& view = ActualAccountData();
-    const bool hasNewLook = UI::AlertManager::HasAlert<UI::WeaponSkinAlert>(classType) ||
-                            UI::AlertManager::HasAlert<UI::CollectibleWeaponAlert>(classType);
-    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert() || (view.isUnlocked && hasNewLook);
+    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert();
 }
 
 bool WeaponData::HasUnlockGradeAlert() const {

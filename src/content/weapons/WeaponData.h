@@ -5,6 +5,7 @@
 #include "config/settings/Preset.h"
 #include "content/Price.h"
 #include "content/look/IAlertableScrollItem.h"
+#include "engine/assets/AssetReference.h"
 #include "engine/graphics/Sprite.h"
 
 #include <optional>
@@ -182,7 +183,9 @@ public:
     bool isModulesEnabled = true;
     std::vector<WeaponModuleSlotUnlockDependency> slotUnlockDependencies;
 
-    Engine::Sprite* iconSprite = nullptr; // not changed by patches
+    // Not changed by patches.
+    Engine::Sprite* iconSprite = nullptr;
+    Engine::AssetReference videoClip; // empty: the one that has the name of the weapon's template
 
     // Set by screens.
     bool isRecommendation = false;

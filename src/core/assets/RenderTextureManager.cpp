@@ -17,7 +17,7 @@ namespace {
 
 struct Room {
     int width = 0, height = 0;
-    bool isExact = false;
+    bool isExact = false, isForView = false;
 };
 
 struct Textures {
@@ -25,40 +25,48 @@ struct Textures {
     std::map<const RenderTexture*, Room> rooms;
     std::vector<RenderTexture*> used, free;
     Engine::Vector2 referenceResolution;
-    int antiAliasingLevel = 4;
+    int antiAliasingLevel = 1;
 };
 
 constinit const Engine::WorldLocal<Textures> textures;
 
-float ScreenScale() {
+float ScaleOf(const Room& room) {
     const Engine::Vector2& reference = textures->referenceResolution;
-    if (reference.x <= 0 || reference.y <= 0)
+    if (room.isExact || reference.x <= 0 || reference.y <= 0)
         return 1;
     const Engine::DeviceInfo& device = Engine::Device::Info();
-    const float scale = std::min(static_cast<float>(device.screenWidth) / reference.x,
-                                 static_cast<float>(device.screenHeight) / reference.y);
-    return std::max(scale, std::min(scale * 1.1f, 1.0f));
+    const float screen = std::min(static_cast<float>(device.screenWidth) / reference.x,
+                                  static_cast<float>(device.screenHeight) / reference.y);
+    return room.isForView && screen > 1 ? screen : std::clamp(screen * 1.1f, 0.0f, 1.0f);
 }
 
-} // namespace
-
-RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
+RenderTexture& Lend(const Room& room) {
     auto& [all, rooms, used, free, resolution, level] = *textures;
     if (free.empty())
         free.push_back(all.emplace_back(std::make_unique<RenderTexture>()).get());
     RenderTexture& texture = *free.back();
     free.pop_back();
     used.push_back(&texture);
-    rooms[&texture] = {width, height, ignoreScaleFactor || LaunchParams::CreativeVersion};
+    rooms[&texture] = room;
     texture.SetSize(1, 1);
-    FitToScreen(texture);
+    RenderTextureManager::FitToScreen(texture);
     texture.samples = level;
     return texture;
 }
 
+} // namespace
+
+RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
+    return Lend({width, height, ignoreScaleFactor || LaunchParams::CreativeVersion});
+}
+
+RenderTexture& RenderTextureManager::GetTextureForView(int width, int height) {
+    return Lend({.width = width, .height = height, .isForView = true});
+}
+
 void RenderTextureManager::FitToScreen(RenderTexture& texture) {
     const Room& room = textures->rooms.at(&texture);
-    const float scale = room.isExact ? 1 : ScreenScale();
+    const float scale = ScaleOf(room);
     const int width = std::max(1, static_cast<int>(scale * static_cast<float>(room.width)));
     const int height = std::max(1, static_cast<int>(scale * static_cast<float>(room.height)));
     if (width != texture.Width() || height != texture.Height())

@@ -13,8 +13,10 @@ namespace Game::UI {
 // Lends the textures into which previews are drawn. They are used again and again, so keep none beyond its release.
 class RenderTextureManager {
 public:
-    // For so much room in the interface's layout. It is as sharp as the screen.
+    // Never larger than that, and smaller on small screens.
     static Engine::RenderTexture& GetTexture(int width, int height, bool ignoreScaleFactor = false);
+    // For so much room in the interface's layout: on a large screen it is as sharp as the screen.
+    static Engine::RenderTexture& GetTextureForView(int width, int height);
     // For one that is drawn anew: the window may have another size by now.
     static void FitToScreen(Engine::RenderTexture& texture);
     // Takes effect with the next FitToScreen.

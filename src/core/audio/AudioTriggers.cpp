@@ -9,8 +9,8 @@
 
 namespace Utils {
 
-REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing), FIELD(_hoverPlayer, Engine::MayBeMissing))
-REFLECT(AudioToggle, Engine::Component, FIELD(_player, Engine::MayBeMissing), FIELD(_offPlayer, Engine::MayBeMissing))
+REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing))
+REFLECT(AudioToggle, Engine::Component, FIELD(_player, Engine::MayBeMissing))
 REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
 REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))
 REFLECT(AudioPlayOnCollision, Engine::Component, FIELD(_interval))
@@ -30,12 +30,6 @@ void AudioButton::Init() {
 void AudioButton::PlayClick() {
     if (_player)
         _player->Play();
-}
-
-void AudioButton::OnPointerEnter(Engine::PointerEventData& pointer) {
-    const bool isMouse = pointer.pointerId == -1; // each of its buttons is a pointer
-    if (_hoverPlayer && isMouse && !pointer.pointerPress && _button && _button->IsInteractable())
-        _hoverPlayer->Play();
 }
 
 void AudioButton::SetActive(bool enabled) {
@@ -80,8 +74,8 @@ void AudioToggle::Awake() {
 }
 
 void AudioToggle::OnValueChanged(bool isOn) {
-    if (AudioClipPlayer* player = (isOn ? _player : _offPlayer).Get(); player && isOn != _wasOn)
-        player->Play();
+    if (isOn && !_wasOn && _player)
+        _player->Play();
     _wasOn = isOn;
 }
 

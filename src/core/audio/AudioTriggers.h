@@ -3,8 +3,8 @@
 #include "core/audio/IToggleSource.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/base/Event.h"
+#include "engine/math/Vector.h"
 #include "engine/object/Ref.h"
-#include "engine/ui/EventSystem.h"
 
 namespace Engine {
 class Button;
@@ -17,13 +17,12 @@ class AudioClipPlayer;
 
 // Each of these plays, or stops, the clip player on its own object, unless it names another one.
 
-class AudioButton : public Engine::Component, public Engine::IPointerEnterHandler {
+class AudioButton : public Engine::Component {
     REFLECTED(AudioButton)
 
 public:
     void Awake() override { Init(); }
     void Init();
-    void OnPointerEnter(Engine::PointerEventData& pointer) override;
 
     // Switches the button and its sound.
     void SetActive(bool enabled);
@@ -37,12 +36,11 @@ private:
     void PlayClick();
 
     Engine::Ref<AudioClipPlayer> _player;
-    Engine::Ref<AudioClipPlayer> _hoverPlayer; // for a mouse that comes to point at it
     Engine::Ref<Engine::Button> _button;
     bool _isInitialized = false;
 };
 
-// Sounds when the toggle of its object goes on, and in another way when it goes off, if there is a player for that.
+// Sounds when the toggle of its object goes on.
 class AudioToggle : public Engine::Component {
     REFLECTED(AudioToggle)
 
@@ -53,7 +51,6 @@ private:
     void OnValueChanged(bool isOn);
 
     Engine::Ref<AudioClipPlayer> _player; // that of its object when not set
-    Engine::Ref<AudioClipPlayer> _offPlayer;
     bool _wasOn = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/effects/ModelVisuals.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
@@ -28,13 +29,17 @@ constexpr std::string_view keptProperties[] = {"_MainTex", "_Color", "_Surface",
 void MaterialParametersTransitionProcessor::Initialize(Engine::Material& material) {
     if (!_activeRenderers.empty())
         return;
-    _activeRenderers = GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true);
+    _activeRenderers = GetSceneObject().GetComponentsInChildren<Engine::Renderer>();
     for (Engine::Renderer* renderer : _activeRenderers)
         RendererExtension::ReplaceMaterial(*renderer, material, keptProperties);
+    _activeTransitions.clear(); // of none
+    _previousShaderParametersValues.clear();
 }
 
 void MaterialParametersTransitionProcessor::StartTransition(const MaterialParameterTransitionData& data) {
     const std::string& name = data.ShaderParameterName();
+    if (name.empty())
+        return Engine::Log::Error("Transition start failed: no shader ShaderParameterName specified");
     Values start;
     for (const Engine::Renderer* renderer : _activeRenderers)
         start.push_back(renderer->CurrentProperties().GetFloat(name).value_or(0));

@@ -27,7 +27,7 @@ void ParticlesEmitter::Emit(const Engine::ParticleSystem::EmitParams& params) {
 
 void ParticlesEmitter::Stop() {
     if (_system)
-        _system->Clear();
+        _system->Stop();
     if (_audioClip)
         _audioClip->Stop();
 }

@@ -2,19 +2,33 @@
 
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Game {
 
 namespace {
 
+const Engine::WorldLocal<ObjectsPool::MaterialInstancesPool> materialInstances;
+const Engine::WorldLocal<ObjectsPool::SceneObjectInstancesPool> sceneObjectInstances;
 const Engine::WorldLocal<ObjectsPool::SceneObjectComponents<ModuleGeometry>> moduleGeometries;
 const Engine::WorldLocal<ObjectsPool::SceneObjectComponents<WeaponGeometry>> weaponGeometries;
 
 bool IsQuitting() {
     return Engine::World::Current().IsQuitting();
+}
+
+Engine::Transform& IdleRoot(Engine::Ref<Engine::SceneObject>& root, const std::string& type) {
+    if (!root) {
+        root = &Engine::SceneObject::Create("ObjectsPool: " + type);
+        Engine::Scenes::KeepAcrossLoads(*root);
+    }
+    return root->GetTransform();
 }
 
 } // namespace
@@ -64,11 +78,7 @@ void ComponentsStore::Release(Engine::Component* instance) {
         poolable->ProcessReleaseToPool();
     _idleInstances[active->second].push_back(instance);
     _activeInstances.erase(active);
-    if (!_idleInstancesRoot) {
-        _idleInstancesRoot = &Engine::SceneObject::Create("ObjectsPool: " + instance->GetType().FullName());
-        Engine::Scenes::KeepAcrossLoads(*_idleInstancesRoot);
-    }
-    object.GetTransform().SetParent(&_idleInstancesRoot->GetTransform());
+    object.GetTransform().SetParent(&IdleRoot(_idleInstancesRoot, instance->GetType().FullName()));
     object.SetActive(false);
 }
 
@@ -80,6 +90,92 @@ void ComponentsStore::Clear() {
             if (instance)
                 Utils::SceneObjectUtils::Destroy(&instance->GetSceneObject());
     _idleInstances.clear();
+}
+
+Engine::SceneObject* ObjectsPool::SceneObjectInstancesPool::Get(const Engine::SceneObject* original) {
+    if (IsQuitting())
+        return nullptr;
+    if (!original) {
+        Engine::Log::Error("Failed to retrieve scene object from pool: source template is null");
+        return nullptr;
+    }
+    const Key key = original->GetInstanceId();
+    auto& idle = _idleInstances[key];
+    std::erase_if(idle, [](const auto& instance) { return !instance; });
+    Engine::SceneObject* instance = idle.empty() ? &Engine::Instantiate(*original) : idle.front().Get();
+    if (!idle.empty())
+        idle.erase(idle.begin());
+    _activeInstances.emplace_back(key, instance);
+    instance->SetActive(true);
+    return instance;
+}
+
+void ObjectsPool::SceneObjectInstancesPool::Release(Engine::SceneObject* instance) {
+    const auto active = std::ranges::find_if(
+        _activeInstances, [&](const auto& entry) { return instance && entry.second.Get() == instance; });
+    if (IsQuitting() || active == _activeInstances.end())
+        return;
+    _idleInstances[active->first].emplace_back(instance);
+    instance->GetTransform().SetParent(&IdleRoot(_idleInstancesRoot, "Engine.SceneObject"));
+    _activeInstances.erase(active);
+    instance->SetActive(false);
+}
+
+void ObjectsPool::SceneObjectInstancesPool::Clear(const Engine::SceneObject* original) {
+    if (!original || IsQuitting())
+        return;
+    const Key key = original->GetInstanceId();
+    for (const auto& instance : std::exchange(_idleInstances[key], {}))
+        Engine::Destroy(instance.Get());
+    std::erase_if(_activeInstances, [key](const auto& entry) {
+        if (entry.first == key)
+            Engine::Destroy(entry.second.Get());
+        return entry.first == key;
+    });
+}
+
+void ObjectsPool::SceneObjectInstancesPool::Clear() {
+    _idleInstances.clear();
+    _activeInstances.clear();
+}
+
+ObjectsPool::MaterialInstancesPool::MaterialInstancesPool() = default;
+ObjectsPool::MaterialInstancesPool::~MaterialInstancesPool() = default;
+
+Engine::Material* ObjectsPool::MaterialInstancesPool::Get(const Engine::Material* original) {
+    if (!original) {
+        Engine::Log::Error("Material instance retrieval failed");
+        return nullptr;
+    }
+    auto& idle = _materialInstancesPool[original->name];
+    Engine::Material* instance = nullptr;
+    if (idle.empty()) {
+        instance = _copies.emplace_back(std::make_unique<Engine::Material>()).get();
+        instance->name = original->name;
+        instance->properties = original->properties;
+    } else {
+        instance = idle.front();
+        idle.erase(idle.begin());
+    }
+    _activeMaterialInstances[instance->GetInstanceId()] = original->name;
+    return instance;
+}
+
+void ObjectsPool::MaterialInstancesPool::Release(Engine::Material* instance) {
+    const auto active =
+        instance ? _activeMaterialInstances.find(instance->GetInstanceId()) : _activeMaterialInstances.end();
+    if (active == _activeMaterialInstances.end())
+        return;
+    _materialInstancesPool[active->second].push_back(instance);
+    _activeMaterialInstances.erase(active);
+}
+
+ObjectsPool::MaterialInstancesPool& ObjectsPool::MaterialInstances() {
+    return *materialInstances;
+}
+
+ObjectsPool::SceneObjectInstancesPool& ObjectsPool::SceneObjectInstances() {
+    return *sceneObjectInstances;
 }
 
 ObjectsPool::SceneObjectComponents<ModuleGeometry>& ObjectsPool::ModuleGeometries() {

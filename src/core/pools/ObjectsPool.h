@@ -3,8 +3,13 @@
 #include "engine/object/Ref.h"
 #include "engine/scene/SceneObject.h"
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
+
+namespace Engine {
+class Material;
+}
 
 namespace Game {
 
@@ -51,6 +56,45 @@ public:
         using ComponentsStore::Clear;
     };
 
+    // Whole scene objects. Those that were given back first are taken again first.
+    class SceneObjectInstancesPool {
+    public:
+        // Active, and where the last one left it. Null, with an error logged, without a template.
+        Engine::SceneObject* Get(const Engine::SceneObject* original);
+        // Does nothing for what isn't in use.
+        void Release(Engine::SceneObject* instance);
+        // Destroys all of this template, also those in use.
+        void Clear(const Engine::SceneObject* original);
+        // Forgets them.
+        void Clear();
+
+    private:
+        using Key = std::uint64_t; // the template's instance id
+        std::unordered_map<Key, std::vector<Engine::Ref<Engine::SceneObject>>> _idleInstances;
+        std::vector<std::pair<Key, Engine::Ref<Engine::SceneObject>>> _activeInstances;
+        Engine::Ref<Engine::SceneObject> _idleInstancesRoot;
+    };
+
+    // Copies of materials for those who change them. A copy keeps what its last user set, and materials of one name
+    // share their copies.
+    class MaterialInstancesPool {
+    public:
+        MaterialInstancesPool();
+        ~MaterialInstancesPool();
+        // Null, with an error logged, without a material.
+        Engine::Material* Get(const Engine::Material* original);
+        // Does nothing for what isn't in use.
+        void Release(Engine::Material* instance);
+        void Clear() { _materialInstancesPool.clear(); }
+
+    private:
+        std::vector<std::unique_ptr<Engine::Material>> _copies;
+        std::unordered_map<std::string, std::vector<Engine::Material*>> _materialInstancesPool;
+        std::unordered_map<std::uint64_t, std::string> _activeMaterialInstances; // copy to name
+    };
+
+    static MaterialInstancesPool& MaterialInstances();
+    static SceneObjectInstancesPool& SceneObjectInstances();
     static SceneObjectComponents<Game::ModuleGeometry>& ModuleGeometries();
     static SceneObjectComponents<Game::WeaponGeometry>& WeaponGeometries();
 };

@@ -1,5 +1,6 @@
 #include "core/settings/AndroidDeviceInfo.h"
 
+#include "core/text/StringUtils.h"
 #include "engine/device/Device.h"
 
 #include <algorithm>
@@ -44,12 +45,17 @@ Info ByCores(int cores, std::initializer_list<Count> points) {
     return previous ? Tier(previous->tier) : Fallback(1);
 }
 
-// The count stands behind "MP" in the name.
+// The count is all that stands behind "MP" in the name.
 Info ByClusters(std::string_view renderer, std::initializer_list<Count> points, int withoutClusters) {
-    const std::size_t at = renderer.find("MP");
+    constexpr std::string_view prefix = "MP";
+    const std::size_t at = renderer.find(prefix);
+    if (at == std::string_view::npos)
+        return Tier(withoutClusters);
+    renderer.remove_prefix(at + prefix.size());
+    const std::string count = Utils::StringUtils::Trim(renderer.substr(0, renderer.find(prefix)));
     int clusters = 0;
-    if (at == std::string_view::npos ||
-        std::from_chars(renderer.data() + at + 2, renderer.data() + renderer.size(), clusters).ec != std::errc())
+    const auto [end, error] = std::from_chars(count.data(), count.data() + count.size(), clusters);
+    if (error != std::errc() || end != count.data() + count.size())
         return Tier(withoutClusters);
     int tier = points.begin()->tier;
     for (const Count& point : points)

@@ -11,7 +11,6 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Game {
 
@@ -147,17 +146,10 @@ void LocalSettings::SetIsMusicEnabled(bool value) {
     Update();
 }
 
-// The louder one gets the new volume, and the other one stays as much below it as it was.
 void LocalSettings::SetMasterVolume(int value) {
     _masterVolume = std::clamp(value, 0, 100);
-    const float least = LeastVolume();
-    const float loudest = std::max(_isMusicEnabled ? _musicVolume : least, _isSoundEnabled ? _soundVolume : least);
-    const auto follow = [&](float& volume, bool isEnabled) {
-        const float share = volume > least ? Engine::Mathf::InverseLerp(least, loudest, volume) : 1;
-        volume = isEnabled ? Engine::Mathf::Lerp(least, MaxVolume(), share) : least;
-    };
-    follow(_musicVolume, _isMusicEnabled);
-    follow(_soundVolume, _isSoundEnabled);
+    _musicVolume = _isMusicEnabled ? MaxVolume() : LeastVolume();
+    _soundVolume = _isSoundEnabled ? MaxVolume() : LeastVolume();
     UpdateAudio(0);
     Update();
 }
@@ -168,11 +160,6 @@ void LocalSettings::SetVolume(float& volume, bool& isEnabled, float value) {
     if (isHeard || isEnabled)
         volume = value;
     isEnabled = isHeard;
-    // The one slider for both goes on from where the louder one now is. After both were pulled down to nothing, what is
-    // switched on again is heard.
-    const float loudest = std::max(_isMusicEnabled ? _musicVolume : 0, _isSoundEnabled ? _soundVolume : 0);
-    const float share = Engine::Mathf::InverseLerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax, loudest);
-    _masterVolume = loudest > 0 ? std::max(1, static_cast<int>(std::lround(100 * share))) : DEFAULT_MASTER_VOLUME;
     UpdateAudio();
     Update();
 }

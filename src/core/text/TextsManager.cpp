@@ -69,17 +69,6 @@ void LoadTable(Meta::Language language) {
     DataUpdateManager::localizationPatches(language).TryApplySave();
 }
 
-// Whether it can only be a key. What is there already may be asked for, too, but it has nothing left to fill in; a bare
-// "{0} m" needs no translation.
-bool IsKey(std::string_view text) {
-    const auto isOfKey = [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
-    };
-    const bool isSentence = std::ranges::count(text, ' ') > 2;
-    return (isSentence && text.find("{0") != text.npos) ||
-           (text.find('_') != text.npos && std::ranges::all_of(text, isOfKey));
-}
-
 // "format/**/argument/**/argument", each part a key of its own.
 std::string FillFromParts(std::string_view key) {
     std::vector<std::string> parts;
@@ -231,13 +220,12 @@ std::string TextsManager::GetText(std::string_view key) {
     key = PrepareKey(key);
     if (key.find(SEPARATOR) != std::string_view::npos)
         return FillFromParts(key);
-    if (const std::string* text = table->TryFindByKey(key))
-        return *text;
-    if (Utils::StringDataParser::IsLiveValue(key))
-        return Utils::StringDataParser::Parse(key);
-    if (IsKey(key))
-        Engine::Log::Error("There is no text \"{0}\"", key);
-    return std::string(key);
+    // A point may also end a sentence.
+    if (key.find('.') != std::string_view::npos)
+        if (std::string value = Utils::StringDataParser::Parse(key); value != key)
+            return value;
+    const std::string* text = table->TryFindByKey(key);
+    return text ? *text : std::string(key);
 }
 
 std::string TextsManager::GetText(std::string_view key, Meta::Language language) {

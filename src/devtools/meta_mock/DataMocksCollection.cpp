@@ -43,7 +43,8 @@ public:
         AddAll<bool, std::uint8_t, std::int8_t, std::int16_t, std::int32_t, std::int64_t, std::uint16_t, std::uint32_t,
                std::uint64_t, std::string>();
         for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
-            Add(row.Id());
+            if (&row.Id() != Engine::TypeOf<Data::KelmManProfileId>::value) // only the client has them
+                Add(row.Id());
         for (const auto& row : Data::IdentifiersScheme::Enumerators())
             Add(row.Value());
         AddAll<Data::EventLeaderboardId, Data::PopupMessageId>();
@@ -89,11 +90,27 @@ std::string SystemName(const Type& type) {
     return (type.kind == Kind::Int ? "Int" : "UInt") + std::to_string(type.size * 8);
 }
 
+// Types that stand beside the message to which they belong.
+constexpr struct {
+    std::string_view name, place;
+} besides[] = {{"Meta::AccountOffer", "Account::Offer"},
+               {"Meta::FreeGoods", "Account::FreeGoods"},
+               {"Meta::GoodsSet", "Account::GoodsSet"},
+               {"Meta::PiggyBank", "Account::PiggyBank"},
+               {"Meta::PremiumStatus", "Account::PremiumStatus"},
+               {"Meta::ScheduleEntry", "Account::ScheduleEntry"},
+               {"Meta::PlayerParticipant", "GetCompetitionLeaderboardRequest::PlayerParticipant"},
+               {"Meta::ClanParticipant", "GetCompetitionLeaderboardRequest::ClanParticipant"},
+               {"Meta::ExtendedAccountInfo", "GetPlayersEventCurrencyRequest::ExtendedAccountInfo"}};
+
 // "Data::HeroId" gives "Meta::Mock::HeroId", "Meta::Account::Hero" gives "Meta::Mock::Account::Hero".
 std::string MockName(const Type& type) {
-    const std::size_t space = type.name.find("::");
-    return "Meta::Mock::" +
-           (space == std::string_view::npos ? SystemName(type) : std::string(type.name.substr(space + 2)));
+    const std::string space = "Meta::Mock::";
+    for (const auto& [name, place] : besides)
+        if (type.name == name)
+            return space + std::string(place);
+    const std::size_t end = type.name.find("::");
+    return space + (end == std::string_view::npos ? SystemName(type) : std::string(type.name.substr(end + 2)));
 }
 
 } // namespace

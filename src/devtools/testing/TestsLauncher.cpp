@@ -14,7 +14,8 @@ REFLECT(MatchTestsCollection, Engine::ConfigAsset, FIELD(_matchTests))
 REFLECT(TestsLauncher, Engine::Component)
 
 void TestsLauncher::LaunchMultipleTests(const MatchTestsCollection& tests) {
-    if (!std::exchange(_isRunning, true)) // two matches at once would spoil each other's figures
+    if (!tests.MatchTests().empty() &&
+        !std::exchange(_isRunning, true)) // two matches at once would spoil each other's figures
         StartRoutine(RunTests(tests.MatchTests()));
 }
 

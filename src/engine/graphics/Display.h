@@ -56,6 +56,7 @@ struct Display {
 
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
         float lights = 0;     // 0 to 1: coloured beams wander over it
+        float lightsTime = 0; // seconds that they have wandered at their usual speed
         Color edge{0, 0, 0, 0};
         std::array<Wave, 4> waves;
         float waveWidth = 0.1f;  // share of its radius

@@ -4,6 +4,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,6 +18,11 @@ REFLECT(Sky, Light, FIELD(sun), FIELD(above), FIELD(below), FIELD(haze), FIELD(h
 REFLECT(Lamp, Light, FIELD(color), FIELD(range), FIELD(glow))
 
 namespace {
+
+struct AmbientLight {
+    Color color = Color::White();
+};
+const WorldLocal<AmbientLight> ambientLight;
 
 // It moves by whole pixels of the shadows and grows in steps, so that their edges stand still under a moving camera.
 Matrix4 ViewOfLight(const Vector3& direction, const Vector3& middle, float radius) {
@@ -53,6 +59,10 @@ void Sky::Draw(Picture& picture) const {
     picture.background = haze;
 }
 
+void SetAmbientLight(const Color& color) {
+    ambientLight->color = color;
+}
+
 void AddLights(Picture& picture, std::span<const Light* const> lights, const Vector3& middle, float radius) {
     bool hasSky = false;
     for (const Light* light : lights)
@@ -63,6 +73,10 @@ void AddLights(Picture& picture, std::span<const Light* const> lights, const Vec
             const auto* lamp = static_cast<const Lamp*>(light);
             picture.lamps.push_back({lamp->WorldPosition(), lamp->color, lamp->range, lamp->glow});
         }
+    if (!hasSky) {
+        picture.light.above = picture.light.above * ambientLight->color;
+        picture.light.below = picture.light.below * ambientLight->color;
+    }
     KeepNearest(picture.lamps, middle);
     picture.shadowView = ViewOfLight(picture.light.direction, middle, radius);
 }

@@ -47,6 +47,9 @@ public:
     float glow = 1.2f;            // metres of the shine around the lamp itself
 };
 
+// The color of the plain daylight around a scene without a sky; white until it is set.
+void SetAmbientLight(const Color& color);
+
 // Adds sky, lamps and the light's view to a camera's picture of this round piece of the ground.
 void AddLights(Picture& picture, std::span<const Light* const> lights, const Vector3& middle, float radius);
 

@@ -46,8 +46,7 @@ void ParticleSystem::Prewarm() {
 void ParticleSystem::OnEnable() {
     if (!playOnEnable)
         return;
-    Clear();
-    _isPlaying = false;
+    Stop();
     Play();
 }
 
@@ -81,6 +80,11 @@ void ParticleSystem::SetSpeed(float value) {
 void ParticleSystem::Clear() {
     _births.clear();
     _next = 0;
+}
+
+void ParticleSystem::Stop() {
+    Clear();
+    _isPlaying = false;
 }
 
 void ParticleSystem::Emit(const EmitParams& params, int count) {

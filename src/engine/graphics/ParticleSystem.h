@@ -43,6 +43,8 @@ public:
     void SetSpeed(float value);
     // Those that are there go; new ones come as before.
     void Clear();
+    // Those that are there go, and no new ones come until it plays again.
+    void Stop();
 
     // What differs from the system's own way.
     struct EmitParams {

@@ -23,17 +23,24 @@
 
 namespace Engine {
 
-REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(paint), FIELD(center), FIELD(size))
 REFLECT(SkinnedRenderer::Bend, NoBase, FIELD(blendShape), FIELD(center), FIELD(size), FIELD(rotation))
 REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(from), FIELD(shape), FIELD(center), FIELD(size),
         FIELD(rotation), FIELD(color), FIELD(texturePoint), FIELD(paint), FIELD(bends))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
-REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
+REFLECT(AreaRenderer, Renderer, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
         FIELD(farPlane), FIELD(background), FIELD(cullingMask), FIELD(below, Engine::MayBeMissing))
 
 namespace {
+
+Color Damaged(const Renderer& renderer, const Color& color, const Color& paint) {
+    constexpr Color burnt{0.1f, 0.09f, 0.08f, 1};
+    return paint.r > 0
+               ? Color::Lerp(color, renderer.CurrentProperties().GetColor("_DamageColor").value_or(burnt), paint.r)
+               : color;
+}
 
 Color ColorAt(const Texture& texture, const Vector2& point) {
     const Image& image = texture.Pixels();
@@ -53,6 +60,8 @@ public:
     explicit Look(const Renderer& renderer) {
         const MaterialPropertyBlock& properties = renderer.CurrentProperties();
         _texture = properties.GetTexture("_MainTex");
+        if (_texture)
+            _textureScale = properties.GetColor("_MainTex_ST");
         _tint = properties.GetColor("_Color").value_or(Color::White());
         const std::optional<float> power = properties.GetFloat("_Power");
         if (power)
@@ -83,8 +92,7 @@ public:
 
     void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
              const Color& color, const Vector2& texturePoint = {}) const {
-        Color shown =
-            (_hasSkin ? Shade(color) : color) * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
+        Color shown = (_hasSkin ? Shade(color) : color) * _tint * (_texture ? TextureAt(texturePoint) : Color::White());
         if (_greyness > 0) {
             const float grey = 0.3f * shown.r + 0.59f * shown.g + 0.11f * shown.b;
             shown = Color::Lerp(shown, {grey, grey, grey, shown.a}, _greyness);
@@ -104,6 +112,13 @@ public:
     }
 
 private:
+    Color TextureAt(const Vector2& point) const {
+        if (!_textureScale)
+            return ColorAt(*_texture, point);
+        const float x = point.x * _textureScale->r + _textureScale->b,
+                    y = point.y * _textureScale->g + _textureScale->a;
+        return ColorAt(*_texture, {x - std::floor(x), y - std::floor(y)});
+    }
     static bool IsLarge(Shape shape, const Vector3& size) {
         constexpr float leastLength = 0.3f, leastWidth = 0.12f; // metres
         const float height = shape == Shape::Capsule ? 2 * size.y : size.y;
@@ -146,6 +161,7 @@ private:
     }
 
     const Texture *_texture, *_surface;
+    std::optional<Color> _textureScale;
     Color _tint, _line, _rim, _glow;
     float _width, _silhouette, _surfaceSize, _greyness;
     bool _isFigure, _isRimOnTop, _isRimOverClouds, _hasSkin = false;
@@ -156,12 +172,11 @@ private:
 void ShapeRenderer::Draw(Picture& picture) const {
     const Transform& place = GetTransform();
     Look(*this).Add(picture, shape, place.TransformPoint(center), place.Rotation(),
-                    Vector3::Scale(place.LossyScale(), size), color);
+                    Vector3::Scale(place.LossyScale(), size), Damaged(*this, color, paint));
 }
 
 void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
-    const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
     // Shares of the picture's height: of a metre that counts as near, and of what is too small to be seen.
     constexpr float nearMetre = 0.16f, smallest = 0.003f;
     for (const Part& part : parts) {
@@ -182,8 +197,8 @@ void SkinnedRenderer::Draw(Picture& picture) const {
         if (std::max({size.x, size.y, size.z}) * picture.MetreAt(place) < smallest)
             continue;
         const Quaternion rotation = part.bends.empty() ? part.rotation : Quaternion::Euler(turn) * part.rotation;
-        look.Add(picture, part.shape, place, bone.Rotation() * rotation, size,
-                 part.paint.r > 0 ? Color::Lerp(part.color, damaged, part.paint.r) : part.color, part.texturePoint);
+        look.Add(picture, part.shape, place, bone.Rotation() * rotation, size, Damaged(*this, part.color, part.paint),
+                 part.texturePoint);
     }
 }
 
@@ -292,8 +307,8 @@ private:
 
     static Kind KindOf(const Type& type) {
         return type.IsA(Light::StaticType)            ? Kind::Light
-               : type.IsA(Renderer::StaticType)       ? Kind::Renderer
                : type.IsA(AreaRenderer::StaticType)   ? Kind::Area
+               : type.IsA(Renderer::StaticType)       ? Kind::Renderer
                : type.IsA(ParticleSystem::StaticType) ? Kind::Particles
                : type.IsA(LineRenderer::StaticType)   ? Kind::Line
                : type.IsA(TrailRenderer::StaticType)  ? Kind::Trail
@@ -371,6 +386,8 @@ void Camera::Draw(Picture& picture, float aspect) const {
     Animator::PoseAll(below);
     const Sight sight(*this);
     AddLights(picture, sight, aspect);
+    if (!hasSkyBox)
+        picture.background = background;
     for (const Renderer* renderer : sight.renderers)
         if (renderer->IsEnabled())
             renderer->Draw(picture);
@@ -378,10 +395,12 @@ void Camera::Draw(Picture& picture, float aspect) const {
         if (!area->IsEnabled())
             continue;
         const Transform& place = area->GetTransform();
+        const float more = 2 * area->CurrentProperties().GetFloat("_NormalOffset").value_or(0);
         const auto addDisc = [&](const Color& color, float width, float height) {
+            const Vector3 size = Vector3::Scale(place.LossyScale(), {1, height, 1});
             picture.solids.push_back({Shape::Cylinder,
                                       Matrix4::Place(place.Position(), place.Rotation(),
-                                                     Vector3::Scale(place.LossyScale(), {width, height, width})),
+                                                     {(size.x + more) * width, size.y, (size.z + more) * width}),
                                       color});
         };
         const float share = std::min(1.0f, area->offset / area->wholeOffset);
@@ -461,7 +480,10 @@ void Camera::AddLights(Picture& picture, const Sight& sight, float aspect) const
     Vector3 middle;
     for (Vector3& corner : corners) {
         const Vector3 ray = eye.TransformDirection(corner).Normalized();
-        corner = eye.Position() + ray * (height / std::max(-ray.y, 1 / farthest));
+        float length = height / std::max(-ray.y, 1 / farthest);
+        if (shadowDistance > 0)
+            length = std::min(length, shadowDistance * corner.Magnitude()); // along the view
+        corner = eye.Position() + ray * length;
         corner.y = 0;
         middle += corner * 0.25f;
     }

@@ -10,10 +10,11 @@ namespace Engine {
 class RenderTexture;
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
-// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
-// "_SurfaceSize" metres or once a face, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
-// "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
-// "_DamageColor" is what damaged parts turn to.
+// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_MainTex_ST" being how often that
+// is repeated and how far it is moved, "_Surface" covers it every "_SurfaceSize" metres or once a face, "_Glow" is
+// light of its own, "_Power" and "_AlphaPower" are how solid it looks, "_Amount" metres of "_OutlineColor" surround it,
+// and
+// "_Sihlouette" of that colour shines through what hides it. "_DamageColor" is what damaged parts turn to.
 class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)
 
@@ -22,6 +23,8 @@ public:
 
     Shape shape = Shape::Box;
     Color color = Color::White();
+    // For the game's own marks. Red is how damaged it looks.
+    Color paint = {0, 0, 0, 0};
     Vector3 center;
     Vector3 size = {1, 1, 1};
 };
@@ -81,8 +84,8 @@ public:
 };
 
 // A flat round area on the ground, one metre wide before the object's scale. The second colour fills it from the middle
-// as far as the offset says.
-class AreaRenderer : public Component {
+// as far as the offset says. It reaches "_NormalOffset" metres of its material farther on every side.
+class AreaRenderer : public Renderer {
     REFLECTED(AreaRenderer)
 
 public:
@@ -116,7 +119,9 @@ public:
     float nearPlane = 0.1f;
     float farPlane = 300;
     Color background{0.55f, 0.68f, 0.80f, 1};
-    Rect rect{0, 0, 1, 1}; // the part of the picture that it fills, around the middle; the rest is black
+    bool hasSkyBox = true;    // the scene's sky is seen instead of the background
+    float shadowDistance = 0; // metres ahead up to which there are shadows; 0: as far as they are sharp
+    Rect rect{0, 0, 1, 1};    // the part of the picture that it fills, around the middle; the rest is black
     std::uint32_t cullingMask = CommonLayers; // the layers that it sees
     Transform* below = nullptr;               // it sees nothing else; null for all scenes
     Picture::Opening opening;                 // for what it must not lose sight of

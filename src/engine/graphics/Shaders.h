@@ -190,6 +190,7 @@ in vec2 point;
 uniform sampler2D image;
 uniform float distortion;
 uniform float lights;
+uniform float lightsTime;
 uniform float time;
 uniform vec4 edge;
 uniform vec4 waves[4];
@@ -259,8 +260,8 @@ void main() {
     shown = mix(shown, vec3(0.75, 0.9, 1.0) * (0.2 + grey), 0.5 * doubling);
     if (slips)
         shown = mix(shown, vec3(grey), 0.6);
-    float beam = pow(0.5 + 0.5 * sin(point.x * 9.0 + point.y * 4.0 * sin(time * 0.7) + time * 2.0), 6.0);
-    vec3 hue = 0.5 + 0.5 * cos(time * 1.3 + point.x * 4.0 + vec3(0.0, 2.1, 4.2));
+    float beam = pow(0.5 + 0.5 * sin(point.x * 9.0 + point.y * 4.0 * sin(lightsTime * 0.7) + lightsTime * 2.0), 6.0);
+    vec3 hue = 0.5 + 0.5 * cos(lightsTime * 1.3 + point.x * 4.0 + vec3(0.0, 2.1, 4.2));
     shown += lights * 0.4 * beam * hue * (1.0 - 0.5 * point.y);
     shown = mix(shown, edge.rgb, edge.a * smoothstep(0.3, 0.75, distance(point, vec2(0.5))));
     shown = mix(shown, vec3(dot(shown, vec3(0.3, 0.59, 0.11))), greyness) * (1.0 - fade);

@@ -198,6 +198,7 @@ void Window::Surface::DrawEffects(const Matrix4& view, const Display::Effects& e
     glUseProgram(screenProgram);
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
     glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
+    glUniform1f(glGetUniformLocation(screenProgram, "lightsTime"), effects.lightsTime);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
     std::array<Color, 4> waves;

@@ -119,7 +119,8 @@ void SpringJoint::FixedUpdate() {
     const Vector3 direction = way * (1 / length);
     const float parting = Vector3::Dot(_other->VelocityAt(there) - body->VelocityAt(here), direction);
     const float force = stretch * spring + parting * damper;
-    if (std::abs(force) > breakForce) {
+    const float torque = Vector3::Cross(here - body->WorldCenterOfMass(), direction * force).Magnitude();
+    if (std::abs(force) > breakForce || torque > breakTorque) {
         Destroy(this);
         return;
     }

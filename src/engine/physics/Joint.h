@@ -92,6 +92,7 @@ public:
     float minDistance = 0;
     float maxDistance = 0;
     float breakForce = 10000;
+    float breakTorque = 10000; // newton metres, by which it may turn its body
 
 private:
     Ref<Rigidbody> _other;

@@ -89,6 +89,10 @@ bool AbstractCompetitionData::ShouldShowStatusBanner(Data::UINavigationNodeId no
            (!node.IsValidValue() || std::ranges::count(statusViewDisplayWhiteList, node) > 0);
 }
 
+void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
+    GoAlone([this] { AbstractCompetitionData::OnLobbyButtonClick(); });
+}
+
 void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
     if (!Group::Instance().IsGroupActive())
         return enter();

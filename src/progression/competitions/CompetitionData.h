@@ -84,7 +84,7 @@ public:
     Data::AbstractData* Init() override { return nullptr; }
 
     // What its buttons do.
-    void OnLobbyButtonClick() const { Execute(_onLobbyButtonClickAction); }
+    virtual void OnLobbyButtonClick() const { Execute(_onLobbyButtonClickAction); }
     void OnPlayButtonClick() const { Execute(_onPlayButtonClickAction); }
     void OnBannerClick() const { Execute(_onBannerClickAction); }
     // On a screen, or anywhere.
@@ -125,7 +125,8 @@ class BattleRoyaleCompetitionData : public AbstractCompetitionData {
 
 public:
     Meta::CompetitionType GetCompetitionType() const override { return Meta::CompetitionType::BattleRoyale; }
-    // Nobody fights there with a squad: whoever is in one is asked whether he leaves it. All may see its page.
+    void OnLobbyButtonClick() const override;
+    // Nobody fights there with a squad: whoever is in one is asked whether he leaves it.
     static void GoAlone(const Engine::Action<>& enter);
 };
 

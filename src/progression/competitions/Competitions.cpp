@@ -25,13 +25,6 @@ bool Contains(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
 
-bool HasRun(const std::vector<Meta::CompetitionFinished>& runs, Data::CompetitionDataId id,
-            const std::string& scheduleVersion) {
-    return std::ranges::any_of(runs, [&](const Meta::CompetitionFinished& run) {
-        return run.competitionId == id && run.scheduleVersion == scheduleVersion;
-    });
-}
-
 } // namespace
 
 int CompetitionInfo::EndTimeout() const {
@@ -39,19 +32,15 @@ int CompetitionInfo::EndTimeout() const {
 }
 
 void CompetitionInfo::SetPosition(int position) {
-    const int before = _points > 0 ? positionInfo.position : 0; // nobody falls by his first points
-    // A table that is opened may say what he knows already.
-    if (position != before)
-        positionInfo.status = before == 0         ? PositionStatus::None
-                              : position > before ? PositionStatus::Fall
-                                                  : PositionStatus::Rise;
+    const int before = positionInfo.position;
+    positionInfo.status = before == 0 || position == before ? PositionStatus::None
+                          : position > before               ? PositionStatus::Fall
+                                                            : PositionStatus::Rise;
     positionInfo.position = position;
 }
 
 void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
     const int position = static_cast<int>(state.position);
-    if (static_cast<int>(state.points) != _points) // else it may only have been told once more
-        positionInfo.status = PositionStatus::None;
     SetPosition(position);
     _points = static_cast<int>(state.points);
     _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
@@ -180,7 +169,9 @@ void CompetitionsHelper::OnStateChanged(const Meta::CompetitionState& state) {
 }
 
 bool CompetitionsHelper::HasFinished(Data::CompetitionDataId id, const std::string& scheduleVersion) const {
-    return HasRun(_finishedCompetitions, id, scheduleVersion);
+    return std::ranges::any_of(_finishedCompetitions, [&](const Meta::CompetitionFinished& run) {
+        return run.competitionId == id && run.scheduleVersion == scheduleVersion;
+    });
 }
 
 void CompetitionsHelper::OnCompetitionFinished(const Meta::CompetitionFinished& finished) {

@@ -77,7 +77,7 @@ std::vector<const RewardPassData::LevelReward*> RewardPassData::GetLevelRewards(
     return rewards;
 }
 
-void RewardPassData::TryToShowUpgradeMessage() const {
+void RewardPassData::TryToShowUpgradeMessage(PurchaseContext context) const {
     const RewardPassInfo* info = Account::Instance().GetRewardPassInfo(RewardPassDataId());
     const RowBuyOffer* best = nullptr; // the one for who has the most rows
     for (const RowBuyOffer& offer : rowBuyOffers)
@@ -88,6 +88,7 @@ void RewardPassData::TryToShowUpgradeMessage() const {
         return;
     const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
     data->kits = best->kits;
+    data->context = context;
     data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(this).second; // the next one's rows are empty
     Popups().ShowPopupMessage(*_upgradeMessageTemplate, data);
 }

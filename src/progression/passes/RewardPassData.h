@@ -8,6 +8,7 @@
 namespace Game {
 
 class RewardPassKit;
+enum class PurchaseContext : std::int32_t;
 
 namespace UI {
 class AbstractPopupMessage;
@@ -16,6 +17,7 @@ class RewardPassUISettings;
 // What the message about rows that can still be bought gets.
 struct RewardPassUpgradeMessageData : ParalaxPopupViewData {
     std::vector<RewardPassKit*> kits;
+    PurchaseContext context{};
 };
 } // namespace UI
 
@@ -88,7 +90,7 @@ public:
     // One for each row, null where it has none; nothing for levels that aren't main ones.
     std::vector<const LevelReward*> GetLevelRewards(int levelId) const;
     // Offers the player what opens more rows, if there is something.
-    void TryToShowUpgradeMessage() const;
+    void TryToShowUpgradeMessage(PurchaseContext context) const;
     // A plain one where the record came without its own.
     const UI::RewardPassUISettings& Look() const;
     // Authoring check: no id twice.

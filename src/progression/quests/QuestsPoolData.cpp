@@ -3,8 +3,10 @@
 #include "account/Account.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "core/text/StringDataParser.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
@@ -31,6 +33,8 @@ REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSe
 REFLECT(QuestsPoolsDataCollection, Data::AbstractDataCollection)
 
 namespace {
+
+using Utils::StringDataParser;
 
 const Data::ContentCheck questIds(+[](const QuestsPoolsDataCollection& pools, std::string& message) {
     constexpr QuestId greatest = 65535;
@@ -72,6 +76,20 @@ const Data::ContentCheck clanPassQuests(+[](const QuestsPoolData& pool, std::str
         return quest.clanPassPointsRewardValue > 0;
     });
 });
+
+// "quest.110.killWithEachPresetModifier.killsCount": what the conditions of a quest ask for besides its goal.
+const StringDataParser::Category questValues(
+    "quest", +[](std::string_view key) -> std::string {
+        const QuestId id = StringDataParser::ParseId(StringDataParser::Part(key, 1));
+        if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
+            for (const QuestCounter& counter : quest->counters) {
+                const Engine::Json conditions = Engine::ToJson(counter);
+                const Engine::Json& value = conditions[StringDataParser::Part(key, 2)][StringDataParser::Part(key, 3)];
+                if (value.AsDouble() != 0)
+                    return TextsManager::Format("{0:0.##}", value.AsDouble());
+            }
+        return std::string(key);
+    });
 
 } // namespace
 

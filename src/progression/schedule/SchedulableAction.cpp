@@ -1,5 +1,6 @@
 #include "progression/schedule/SchedulableAction.h"
 
+#include "account/Account.h"
 #include "account/PlayerPrefs.h"
 #include "config/ids/IdSource.h"
 #include "engine/base/Format.h"
@@ -9,6 +10,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 
 #include <algorithm>
 
@@ -16,7 +18,8 @@ DATA_ID_SOURCE(SchedulableActionId, SchedulableActionCollection)
 
 namespace Game {
 
-REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action, Engine::Needed), FIELD(_hasTimeout), FIELD(_timeout))
+REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action, Engine::Needed), FIELD(_hasTimeout), FIELD(_timeout),
+        FIELD(_isForLeisure, Engine::NoPatch))
 REFLECT(SchedulableActionCollection, Data::AbstractDataCollection)
 
 std::int32_t SchedulableAction::EntryId() const {
@@ -35,6 +38,12 @@ bool SchedulableAction::CanExecute() {
     return connection && connection->IsAuthed() && !connection->IsBusy() && Announcements::Is(Moment::Free);
 }
 
+static bool IsAtLeisure() {
+    const bool hasFought =
+        Account::Instance().MatchesCount() > 0 || ClientManager::Instance()->FinishedMatchesCount > 0;
+    return hasFought && Announcements::Is(Moment::AtLeisure);
+}
+
 bool SchedulableAction::WasExecuted() const {
     const std::string key = ActionKey();
     return _hasTimeout ? PlayerPrefs::GetInt(key) >= Meta::ServerTime::UtcNowTimestamp() : PlayerPrefs::HasKey(key);
@@ -49,7 +58,7 @@ bool SchedulableAction::TryToExecute() const {
         Engine::Log::Error("Can't execute Schedulable action. Action is null. {0}", *this);
         return false;
     }
-    if (!CanExecute() || !_action->CanExecute() || WasExecuted())
+    if (!CanExecute() || (_isForLeisure && !IsAtLeisure()) || !_action->CanExecute() || WasExecuted())
         return false;
     _action->Execute();
     MarkAsExecuted();

@@ -28,8 +28,9 @@ private:
     std::string ActionKey() const;
 
     SOAction* _action = nullptr;
-    bool _hasTimeout = false; // then it may run again
-    int _timeout = 0;         // seconds
+    bool _hasTimeout = false;   // then it may run again
+    int _timeout = 0;           // seconds
+    bool _isForLeisure = false; // not before he has fought, nor while a match or a mate waits for him
 };
 
 class SchedulableActionCollection : public Data::DataCollection<SchedulableActionCollection> {

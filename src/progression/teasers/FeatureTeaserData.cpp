@@ -54,11 +54,6 @@ void AbstractFeatureTeaserData::MarkFeaturePopupMessageAsShown() const {
     PlayerPrefs::SetInt(WAS_FEATURE_POPUP_MESSAGE_SHOWN(), 1);
 }
 
-bool HeroFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
-    return !Account::Instance().IsHeroSkinUnlocked(StoredPopupData().characterDisplayData.character.heroSkinId) &&
-           AbstractFeatureTeaserData::IsActive(ignoredFilters);
-}
-
 void HeroFeatureTeaserData::OnPopupButtonClick() const {
     if (_onPopupButtonClickAction)
         return _onPopupButtonClickAction->Execute();

@@ -50,8 +50,6 @@ class HeroFeatureTeaserData : public AbstractFeatureTeaserData {
     REFLECTED(HeroFeatureTeaserData)
 
 public:
-    // No longer once the player has the outfit that it shows.
-    bool IsActive(std::int32_t ignoredFilters) const override;
     void OnClick() const override {}
 
 protected:

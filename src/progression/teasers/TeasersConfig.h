@@ -74,7 +74,7 @@ public:
     // -1 for one of another list.
     int GetTeaserIndex(const TeaserData& teaser) const;
 
-    int teaserShowTime = 10; // seconds, kept for patches: each turn of the banner brings another teaser
+    int teaserShowTime = 10; // seconds until the banner shows another one; -1 for never
     std::vector<TeaserData> data;
     std::string prefsKeyPrefix = "TeaserFeatureUsed";
 };

@@ -7,6 +7,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/UnixTime.h"
+#include "engine/base/Log.h"
 #include "guide/Announcements.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -170,8 +171,7 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
         const ProductPlacement* placement = offer.GetProductPlacement();
         return offer.enabled && !StoredCooldown::IsRunning(offer.PrefsKey()) && offer.minPlayerLevel <= level &&
                (offer.maxPlayerLevel == -1 || level <= offer.maxPlayerLevel) && placement && placement->Enabled() &&
-               context.IsHelpedBy(*placement) && (!limit || isAnywhere || limit->HaveSlotForOffer()) &&
-               !restingGroups.contains(offer.groupId) &&
+               (!limit || isAnywhere || limit->HaveSlotForOffer()) && !restingGroups.contains(offer.groupId) &&
                std::ranges::any_of(offer.triggers,
                                    [&](const Trigger& trigger) { return trigger.IsTriggered(context); });
     };
@@ -183,6 +183,7 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
 }
 
 bool BackupOffersConfig::TryShowOffer(const Context& context) const {
+    Engine::Log::Info("Backup_TryShowOffer {0}", Engine::EnumName(context.type));
     // First those that may come anywhere. One without a popup doesn't take the place of the screen's own.
     const bool hasCome = context.type != Context::Type::Everywhere && StartOffer({.type = Context::Type::Everywhere});
     return (Announcements::Is(Moment::Free) && StartOffer(context)) || hasCome;

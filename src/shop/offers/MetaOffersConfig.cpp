@@ -9,49 +9,18 @@
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
-#include "shop/ItemsList.h"
-#include "shop/offers/BackupOffersConfig.h"
-#include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 
 #include <algorithm>
-#include <array>
 
 namespace Game {
 
 REFLECT(OfferContextCooldown, Engine::NoBase, FIELD(id), FIELD(cooldown), FIELD(types))
-REFLECT(MetaOffersConfig, Engine::ConfigAsset, FIELD(cooldowns), FIELD(_offerShowThreshold))
+REFLECT(MetaOffersConfig, Engine::ConfigAsset, FIELD(cooldowns), FIELD(_offerShowThreshold),
+        FIELD(showsUnasked, Engine::NoPatch))
 REFLECT(BuyerClassificationConfig::BuyerGroupInfo, Engine::NoBase, FIELD(id), FIELD(groupName), FIELD(moneySpent))
 REFLECT(BuyerClassificationConfig, Engine::ConfigAsset, FIELD(countValue), FIELD(buyerGroups))
-
-namespace {
-
-Meta::Currency CurrencyOf(const Item& item) {
-    switch (item.type) {
-    case Meta::KitRewardType::SoftCurrency:
-        return Meta::Currency::Soft;
-    case Meta::KitRewardType::HardCurrency:
-        return Meta::Currency::Hard;
-    case Meta::KitRewardType::EventCurrency:
-        return Meta::Currency::Event;
-    case Meta::KitRewardType::Intels:
-        return Price::ConvertItemRarityToIntelType(item.rarity);
-    default:
-        return Meta::Currency::None;
-    }
-}
-
-} // namespace
-
-bool OfferContext::IsHelpedBy(const ProductPlacement& product) const {
-    const auto* kit = dynamic_cast<const AbstractKit*>(&product);
-    const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
-    return currency == Meta::Currency::None || !list ||
-           (Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()).IsAffordable() &&
-            std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
-                                [this](const Item* item) { return CurrencyOf(*item) == currency; }));
-}
 
 bool StoredCooldown::IsRunning(const std::string& key) {
     return Utils::UnixTime::UnixTimeNow() < PlayerPrefs::GetInt(key);
@@ -87,7 +56,7 @@ bool MetaOffersConfig::ActiveOffer::IsValid() const {
 }
 
 bool MetaOffersConfig::ActiveOffer::CanShow(const Context& context, int showThreshold) const {
-    return IsValid() && context.IsHelpedBy(*ProductPlacement()) && !StoredCooldown::IsRunning(PrefsKey()) &&
+    return IsValid() && !StoredCooldown::IsRunning(PrefsKey()) &&
            PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= offer->minPlayerLevel &&
            (!accountOffer || accountOffer->ExpirationTimeout() > showThreshold) &&
            std::ranges::find(offer->offersContext, context.type) != offer->offersContext.end();
@@ -114,18 +83,6 @@ std::vector<MetaOffersConfig::ActiveOffer> MetaOffersConfig::ActiveOffers() cons
     return offers;
 }
 
-namespace {
-
-// The first matches lead to what they brought, not to the shop.
-bool IsForNewcomer(const OfferContext& context) {
-    constexpr int firstMatches = 3;
-    using enum AbstractOffer::ContextType;
-    constexpr std::array unasked{StartScreen, GameResult, WeaponScreen, OperatorsScreen, TalentsScreen};
-    return std::ranges::count(unasked, context.type) > 0 && Account::Instance().MatchesCount() < firstMatches;
-}
-
-} // namespace
-
 void MetaOffersConfig::OfferHere(Engine::Function<bool()> offer) {
     Announcements::Tell({.rank = Announcement::Rank::Offer,
                          .when = Moment::AtLeisure,
@@ -136,24 +93,21 @@ void MetaOffersConfig::OfferHere(Engine::Function<bool()> offer) {
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    if (!Announcements::Is(Moment::AtLeisure))
+    if (!showsUnasked || !Announcements::Is(Moment::AtLeisure))
         return false;
     Account::Instance().CheckOffersExpiration();
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
     const bool isTooSoon =
         std::ranges::any_of(contextCooldowns,
                             [](const Cooldown* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
-        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0) ||
-        IsForNewcomer(context);
+        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
     if (isTooSoon)
         return false;
 
     std::vector<ActiveOffer> offers = ActiveOffers();
     std::erase_if(offers, [&](const ActiveOffer& offer) { return !offer.CanShow(context, _offerShowThreshold); });
     const auto chosen = PickByWeight(offers, [](const ActiveOffer& offer) { return offer.offer->weight; });
-    if (chosen == offers.end())
-        return BackupOffersConfig::Instance().TryShowOffer(context);
-    if (!chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
+    if (chosen == offers.end() || !chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
         return false;
     // Several offers may lead to the same thing.
     for (const ActiveOffer& offer : ActiveOffers())

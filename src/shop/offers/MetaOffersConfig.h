@@ -3,7 +3,6 @@
 #include "account/AccountRecords.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/base/Random.h"
-#include "meta/Currency.h"
 #include "shop/offers/Offers.h"
 
 #include <numeric>
@@ -20,16 +19,12 @@ class ProductPlacement;
 struct OfferContext {
     using Type = AbstractOffer::ContextType;
 
-    // False for what wouldn't bring the currency that he lacks, and for what he can't pay for either.
-    bool IsHelpedBy(const ProductPlacement& product) const;
-
     Type type = Type::Unknown;
     const Meta::MatchDoneEvent* matchDoneEvent = nullptr; // after a match
     // What he can't pay for.
     Data::WeaponId weaponId;
     Data::AbilityId abilityId;
     Data::HeroId heroId;
-    Meta::Currency currency = Meta::Currency::None; // of which he has too little
 };
 
 // Lies in the preferences, so it goes on while the game is closed.
@@ -94,6 +89,7 @@ public:
     static void TryToShowPremiumSubscriptionOffer();
 
     std::vector<Cooldown> cooldowns;
+    bool showsUnasked = false; // otherwise only the shop, banners and recommendations lead to offers
 
 private:
     int _offerShowThreshold = 120; // seconds that an offer must still be good for

@@ -53,23 +53,12 @@ void PickOne(Record*& picked, const std::vector<Record*>& records) {
         picked = records[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(records.size())))];
 }
 
-// Only those of a kind that the player has, as he knows how to use them; all when there is none.
-std::vector<WeaponData*> FamiliarFirst(const std::vector<WeaponData*>& weapons) {
-    const std::vector<WeaponData*> owned =
-        Filter(WeaponsDataCollection::Instance().GetEquippableWeapons(),
-               [](const WeaponData* weapon) { return Account::Instance().IsWeaponUnlocked(weapon->WeaponId()); });
-    std::vector<WeaponData*> familiar = Filter(weapons, [&](const WeaponData* weapon) {
-        return std::ranges::find(owned, weapon->classType, &WeaponData::classType) != owned.end();
-    });
-    return familiar.empty() ? weapons : familiar;
-}
-
 } // namespace
 
 const StarterKit::Content& StarterKit::ShownContent() const {
     const bool hasHero = _kitType != KitType::Weapon, hasWeapon = _kitType != KitType::Hero;
     PickOne(_shownContent.hero, hasHero ? GetHeroes() : std::vector<HeroData*>());
-    PickOne(_shownContent.weapon, hasWeapon ? FamiliarFirst(GetWeaponsByGrade()) : std::vector<WeaponData*>());
+    PickOne(_shownContent.weapon, hasWeapon ? GetWeaponsByGrade() : std::vector<WeaponData*>());
     PickOne(_shownContent.weaponSkin, hasWeapon ? OfferedWeaponSkins() : std::vector<WeaponSkinData*>());
     PickOne(_shownContent.avatar, hasHero && hasWeapon ? std::vector<AvatarData*>() : GetAvatarDataFromPools());
     return _shownContent;
@@ -104,12 +93,8 @@ std::string StarterKit::GetDescription(bool isOnBanner) const {
 bool StarterKit::ShouldShow() const {
     if (!_basePrice.IsValid())
         return false;
-    // The looks are part of what it promises.
-    const bool hasLooks =
-        (_kitType == KitType::Hero || _weaponSkinRewardPools.empty() || !GetWeaponSkinDataFromPools().empty()) &&
-        (_kitType == KitType::HeroAndWeapon || _avatarRewardPools.empty() || !GetAvatarDataFromPools().empty());
-    if (!hasLooks || _kitType == KitType::Weapon)
-        return hasLooks && !GetWeaponsByGrade().empty();
+    if (_kitType == KitType::Weapon)
+        return !GetWeaponsByGrade().empty();
     const bool hasContent = !GetHeroes().empty() && (_kitType == KitType::Hero ? !GetAvatarDataFromPools().empty()
                                                                                : !GetWeaponsByGrade().empty());
     return hasContent && abTestEntityData.IsValid() &&

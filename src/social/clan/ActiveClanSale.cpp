@@ -82,10 +82,9 @@ void ClanSaleAlertGenerator::GenerateAlerts() {
         return;
     const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     const auto [scheduled, end] = ScheduleConfig::Instance().GetCurrentData<ClanSaleData>();
-    const bool isNews =
-        state.IsActive()
-            ? !state.RewardIsTaken() || PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
-            : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end && Meta::ServerTime::UtcNowTimestamp() < end;
+    const bool isNews = state.IsActive() ? PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
+                                         : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end &&
+                                               Meta::ServerTime::UtcNowTimestamp() < end;
     if (isNews)
         UI::AlertManager::Generators().AddAlert<UI::ClanSaleAlert>();
 }

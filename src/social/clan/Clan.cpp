@@ -105,7 +105,7 @@ void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uin
 // Other missions than those that the player was last told of are news.
 void Clan::CheckMissionsOnUpdate() const {
     constexpr double origin = 1546300800; // 2019-01-01, from which the device counts
-    constexpr int tolerance = 43200;      // seconds; they last for a day
+    constexpr int tolerance = 86400;      // seconds; they last a little longer
     const int count = static_cast<int>(_missions.size());
     const int expiry = static_cast<int>(Time::UtcNow() + _clan.missionsTimeout - origin);
     const ClansConfig::ClanMissionsPref known = ClansConfig::GetClanMissionsPrefs();

@@ -32,8 +32,6 @@ public:
         Meta::ClanEntryPolicy entryPolicy{};
         int minRating = 0;
         std::string message;
-
-        bool operator==(const ClanSignature&) const = default;
     };
     struct ClanMission : Meta::ClanMission {
         double initTime = 0; // Unix seconds, both

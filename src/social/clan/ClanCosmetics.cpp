@@ -131,11 +131,8 @@ void Clan::ResetAllClanHatsAlerts() {
 void Clan::GenerateAlerts() {
     UI::AlertSection& section = UI::AlertManager::Clan();
     section.GenerateAlerts([this, &section] {
-        if (_isEmpty) {
-            if (!_invites.empty())
-                section.AddAlert<UI::ClanInviteAlert>();
+        if (_isEmpty)
             return;
-        }
         const Account& account = Account::Instance();
         for (const ClanAvatar& avatar : _avatars)
             if (avatar.isNew)
@@ -145,11 +142,7 @@ void Clan::GenerateAlerts() {
             if (skin.isNew && std::ranges::find(classes, skin.weaponClass) != classes.end())
                 AddWeaponSkinAlert(section, skin.id, skin.weaponClass);
         }
-        if (HasNewClanHats())
-            section.AddAlert<UI::HatAlert>();
-        const bool isAnyLeft = std::ranges::any_of(
-            _missions, [](const auto& mission) { return mission.state != Meta::ClanMission::State::RewardClaimed; });
-        if (HasReadyClanMissions() || (HasNewClanMissions() && isAnyLeft))
+        if (HasReadyClanMissions() || HasNewClanMissions())
             section.AddAlert<UI::ClanMissionAlert>();
         const ClanPassInfo* pass = account.GetClanPassInfo();
         if (pass && pass->HasReadyToClaimRewards())

@@ -1,8 +1,6 @@
 #include "account/AccountOperation.h"
-#include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
-#include "guide/Announcements.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "session/ClientManager.h"
@@ -26,34 +24,13 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
     return last && Time::UtcNow() - *last <= seconds;
 }
 
-// Whoever fights finds it among his messages.
-void TellExclusion() {
-    Announcements::Tell({.message = TextsManager::GetText("inbox_kicked_header") + "\n" +
-                                    TextsManager::GetText("inbox_kicked_text") +
-                                    ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay"),
-                         .ok = {{}},
-                         .isOver =
-                             [] {
-                                 return !ClientManager::Instance()->IsIdle();
-                             }},
-                        Announcement::Rank::Others);
-}
-
 } // namespace
 
 void Clan::RegisterMetaServerEventHandlers() {
     Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
     // And is told again of what he may have put off. His clan comes first.
     const auto hasJustCome = std::make_shared<bool>(false);
-    connection.RegisterEventHandler<Meta::ClanChangedEvent>([this, hasJustCome](Meta::ClanChangedEvent& event) {
-        const bool hadClan = !_isEmpty;
-        TakeIn(event);
-        // Who leaves by himself hears it with the answer; while the line was broken he may have done so elsewhere.
-        if (hadClan && _isEmpty && !*hasJustCome) {
-            StartJoiningTimeout();
-            TellExclusion();
-        }
-    });
+    connection.RegisterEventHandler<Meta::ClanChangedEvent>([](Meta::ClanChangedEvent& event) { TakeIn(event); });
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {
         const bool isReminder = std::exchange(*hasJustCome, false);
         if (!_isEmpty)
@@ -131,7 +108,11 @@ void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {
 }
 
 void Clan::GetClanSaleState(Success success, Success failure) {
-    Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
+    const Success unanswered = [failure] {
+        Log::Info("GetClanSaleStateRequest timeout.");
+        failure();
+    };
+    Send(Meta::GetClanSaleStateRequest(), unanswered, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
             return failure();

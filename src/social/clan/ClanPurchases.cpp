@@ -98,12 +98,11 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, bool isEliteItem) {
         return ShowNotEnoughClanCurrency(itemName);
     using enum Meta::ClanBuyShopItemResultType;
     UI::Operation<Meta::BuyClanShopItemRequest>{
-        .question = price == 0 ? std::string() // nothing to ask about a gift
-                               : TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                                             UIConfig::FormatClanCurrency(price),
-                                                             UIConfig::Instance().GoldColorHex()),
+        .question =
+            TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
+                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance().GoldColorHex()),
         .thing = {.reward = std::make_shared<KitReward>(item->Reward())},
-        .stake = price == 0 ? UI::DialogStake::Nothing : UI::DialogStake::Price,
+        .stake = UI::DialogStake::Price,
         .isWaitingHeard = true,
         .done =
             [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },
@@ -112,8 +111,7 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, bool isEliteItem) {
                       [itemName] {
                           ShowNotEnoughClanCurrency(itemName);
                       }},
-                     {NotAvailable, UI::Say("clan_shop_error_item_is_missing")},
-                     {AlreadyPurchased, UI::Say("dialog_message_already_owned")}}}
+                     {NotAvailable, UI::Say("clan_shop_error_item_is_missing")}}}
         .Run([=, this](auto done, auto refused) {
             const int now = GetClanShopItemPrice(itemId, isEliteItem);
             if (now > 0 && now != price) // by newer configuration; the server isn't told what he was asked for
@@ -128,7 +126,11 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
     using enum Request::ResultType;
     Request request;
     request.clanSaleId = static_cast<std::uint16_t>(clanSaleId.Value());
-    Send(request, failure, [=, this](Request::Response& response) {
+    const Refused<Request> unanswered = [failure](const auto& none) {
+        Log::Info("CreateClanSale: failure");
+        failure(none);
+    };
+    Send(request, unanswered, [=, this](Request::Response& response) {
         Log::Info("CreateClanSale: result: {0}", EnumName(response.result));
         if (response.result == PossibleDataMismatch) {
             DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);

@@ -153,8 +153,7 @@ void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, cons
                                            .refusals = {{WrongClanNameLength, wrongName},
                                                         {BannedClanName, wrongName},
                                                         {WrongTagLength, wrongTag},
-                                                        {BannedTag, wrongTag},
-                                                        {NotPermitted, UI::Say("clan_settings_not_permitted")}}}
+                                                        {BannedTag, wrongTag}}}
         .Run([=, this](auto done, auto refused) { UpdateClan(attribute, signature, done, refused); });
 }
 

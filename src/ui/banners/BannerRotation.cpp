@@ -34,10 +34,11 @@ void AbstractBanner::OnInit(IViewRoot* topParent) {
         });
 }
 
-void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId) {
+void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type,
+                                        const std::optional<Price>& price, int itemId) {
     Report(event, {{"recommendationType", type},
-                   {"priceType", Engine::EnumName(price.type)},
-                   {"price", price.Value()},
+                   {"priceType", price ? Engine::Json(Engine::EnumName(price->type)) : Engine::Json()},
+                   {"price", price ? Engine::Json(price->Value()) : Engine::Json()},
                    {"itemId", itemId}});
 }
 
@@ -52,19 +53,14 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
         sorted.insert(std::ranges::upper_bound(sorted, banner->GetPriority(), std::greater(),
                                                [](const BannerView* one) { return one->GetPriority(); }),
                       banner);
-    if (sorted == _banners && _currentBanner && _currentBanner->IsEnabled())
-        return;
     _banners = std::move(sorted);
     for (BannerView* banner : _banners) {
         banner->GetTransform().SetParent(&GetTransform(), false);
         banner->GetTransform().SetLocalPosition({});
     }
     const auto kept = std::ranges::find(_banners, _currentBanner);
-    const bool isKept = kept != _banners.end() &&
-                        (_currentBanner->HasReward() || (_currentBanner->IsEnabled() && _currentBanner->IsAwaited()));
+    const bool isKept = kept != _banners.end() && _currentBanner->IsEnabled() && _currentBanner->IsAwaited();
     _nextIndex = isKept ? static_cast<std::size_t>(kept - _banners.begin()) : 0;
-    if (isKept && !_currentBanner->IsEnabled() && IsTurnOver()) // while he was elsewhere
-        _nextIndex = (_nextIndex + 1) % _banners.size();
     SetActive(!_banners.empty());
 }
 
@@ -88,8 +84,6 @@ bool BannerSlot::IsTurnOver() const {
 }
 
 void BannerSlot::ShowNext() {
-    if (_currentBanner && _currentBanner->HasReward() && !_banners[_nextIndex]->HasReward())
-        _nextIndex = 0; // rewards come first, and take turns until the player has them
     BannerView* next = _banners[_nextIndex];
     _nextIndex = (_nextIndex + 1) % _banners.size();
     if (_currentBanner && _currentBanner != next)
@@ -140,7 +134,7 @@ void BannerRotationController::FullUpdate() {
     for (BannerSlot* slot : _bannerSlots)
         slot->GiveAway(listOf(slot->Type()));
     for (BannerSlot* slot : _bannerSlots)
-        slot->SetBanners(listOf(slot->Type()));
+        slot->SetBanners(std::exchange(listOf(slot->Type()), {})); // the first slot of a type has them all
 }
 
 void BannerRotationController::OnParentEnable(const EnableSate& state) {

@@ -4,6 +4,7 @@
 #include "ui/widgets/layout/Aligners.h"
 
 #include <memory>
+#include <optional>
 
 namespace Engine {
 class Button;
@@ -24,8 +25,9 @@ protected:
 
     void OnInit(IViewRoot* topParent) override;
     virtual void OnClick() {}
-    // To analytics: that it was shown or pressed.
-    static void TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId);
+    // To analytics: that it was shown or pressed, and what it costs, if anything.
+    static void TellRecommendation(std::string_view event, std::string_view type, const std::optional<Price>& price,
+                                   int itemId);
 
 private:
     Engine::Button* _button = nullptr;
@@ -43,9 +45,7 @@ public:
     const BannerView* Shown() const { return _currentBanner && _currentBanner->IsEnabled() ? _currentBanner : nullptr; }
     // Hides the present one unless it is among these, before another slot shows it.
     void GiveAway(const std::vector<BannerView*>& kept);
-    // Begins with the first one, unless they are the same as before: news of the account must not end their turns. A
-    // reward that the player has seen keeps its turn, whatever else can be claimed by then. So does a banner that he is
-    // about to press.
+    // Begins with the first one, unless the player is about to press the present one.
     void SetBanners(const std::vector<BannerView*>& banners);
     void SetActive(bool isShown);
     // The next one when the time of this one is over. It begins anew when the player leaves it: he may come back.

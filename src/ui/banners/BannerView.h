@@ -23,7 +23,7 @@ public:
     virtual BannerPriority GetPriority() const { return _basePriority; }
     BannerPriority AlertedPriority() const { return _alertedPriority; }
     float ShowTime() const { return _showTime; } // seconds
-    // Something can be taken there. Until the player has it, it gives way only to another such banner.
+    // Something can be taken there.
     virtual bool HasReward() const { return _alertedPriority > _basePriority && GetPriority() == _alertedPriority; }
     // In which it lights the hero beside it, as transparent as the banner is.
     Engine::Color Light() const;

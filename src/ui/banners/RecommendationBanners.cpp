@@ -17,6 +17,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/VostrelinIdConfig.h"
 #include "progression/teasers/BannerData.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/VipShopData.h"
@@ -34,6 +35,7 @@
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/ShopCard.h"
+#include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
@@ -46,7 +48,9 @@ REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptio
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView), FIELD(_moduleView), FIELD(_weaponClassImage))
+        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView), FIELD(_moduleView), FIELD(_weaponClassImage),
+        FIELD(_defaultView), FIELD(_vostrelinIdView))
+REFLECT(VostrelinIdBannerView, Engine::Component, FIELD(_rewardLabel), FIELD(_rewardFormatString))
 
 namespace {
 
@@ -77,6 +81,16 @@ bool IsAny(const ProductPlacement& product) {
 
 } // namespace
 
+// Some kits have one of their own, which takes the place of the texts.
+void BannerItemView::ShowDescriptionOf(const AbstractKit* kit) {
+    _kit = kit;
+    KitDescriptionView* own = kit ? _kitContentView->ActiveKitDescriptionView() : nullptr;
+    _titleLabel->SetObjectActive(!own);
+    _descriptionLabel->SetObjectActive(!own);
+    if (own)
+        own->SetData(*kit);
+}
+
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
     Price price;
@@ -85,6 +99,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     _titleLabel->SetColor(Engine::Color::White());
     _picture->Unload();
     _kitContentView->Cleanup();
+    ShowDescriptionOf(nullptr);
     if (ProductPlacement* product = recommendation.product) {
         const ShopCard card = ShopCard::Of(*product, VisualDataType::Banner);
         _titleLabel->SetText(card.name);
@@ -104,12 +119,14 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
         else if (card.content.elements.empty() && !card.thing)
             _picture->Load(card.picture);
         card.ShowContent(*_kitContentView);
+        ShowDescriptionOf(dynamic_cast<const AbstractKit*>(product));
         _timeLeft = card.timeLeft;
         if (const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(product))
             back = shown->BannerBackImageColor();
     } else if (const Game::BannerData* banner = recommendation.banner) {
         _titleLabel->SetText(TextsManager::GetText(banner->TitleLocalizationKey()));
-        _descriptionLabel->SetText(TextsManager::GetText(banner->DescriptionLocalizationKey()));
+        _descriptionLabel->SetText({});
+        sale.actualPrice = TextsManager::GetText(banner->DescriptionLocalizationKey());
         _picture->Show(banner->BackImageSprite());
         _timeLeft = [banner] {
             return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
@@ -129,6 +146,8 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
 }
 
 void BannerItemView::UpdateView() {
+    if (_kit)
+        _kitContentView->UpdateView(*_kit);
     const int left = _timeLeft ? _timeLeft() : 0;
     if (left == std::exchange(_shownTime, left))
         return;
@@ -288,15 +307,29 @@ void UpgradeRecommendationBanner::OnParentUpdate() {
         ShowRecommendation(*current);
 }
 
+void VostrelinIdBannerView::Enable() const {
+    _rewardLabel->SetText(TextsManager::GetTextFormat(
+        _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
+}
+
 void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown) {
     _shown = shown;
+    _defaultView->SetActive(!shown.isEmail);
+    _vostrelinIdView->SetObjectActive(shown.isEmail);
+    if (shown.isEmail)
+        _vostrelinIdView->Enable();
+    else
+        ShowGear(shown);
+    Tell("RecommendationShow");
+}
+
+void UpgradeRecommendationBanner::ShowGear(const Recommendation& shown) const {
     const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
     const VipShopTreeNode* node = shown.vipShop ? shown.vipShop->VipShopTree().GetNode(shown.vipNodeId) : nullptr;
     const bool isFree = node && node->Price() == 0;
-    _readyToLabel->SetText(TextsManager::GetText(isFree          ? "shop_card_free"
-                                                 : shown.vipShop ? "recommendation_banner_buy"
-                                                 : isUpgrade     ? "recommendation_banner_upgrade"
-                                                                 : "recommendation_banner_new"));
+    _readyToLabel->SetText(TextsManager::GetText(isFree      ? "shop_card_free"
+                                                 : isUpgrade ? "recommendation_banner_upgrade"
+                                                             : "recommendation_banner_buy"));
     _descriptionLabel->SetText(shown.module   ? shown.weapon->GetFullFormattedName(true)
                                : shown.weapon ? TextsManager::GetText(shown.weapon->recommendationDescription)
                                               : std::string());
@@ -320,11 +353,12 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
             _moduleView->Prepare(ERenderSceneType::Static_SingleModuleDefault,
                                  RenderModuleDisplayData{shown.module->ModuleId()});
     }
-    Tell("RecommendationShow");
 }
 
 void UpgradeRecommendationBanner::Tell(std::string_view event) const {
     const Recommendation& shown = *_logic.CurrentRecommendation();
+    if (shown.isEmail)
+        return TellRecommendation(event, "connectVostrelinId", {}, -1);
     if (!shown.vipShop)
         return TellRecommendation(event, shown.module ? "module" : "weapon", shown.price,
                                   shown.module ? shown.module->id : shown.weapon->id);
@@ -339,7 +373,9 @@ void UpgradeRecommendationBanner::OnClick() {
     Tell("RecommendationClick");
     const Recommendation shown = *_logic.CurrentRecommendation();
     UIManager& manager = *UIManager::Instance();
-    if (shown.vipShop)
+    if (shown.isEmail)
+        UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true);
+    else if (shown.vipShop)
         manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId);
     else if (shown.module)
         manager.ActivateWeaponModulesScreen(shown.weapon->WeaponId(), shown.module->ModuleId());

@@ -9,6 +9,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class AbstractKit;
+}
+
 namespace Game::UI {
 
 class AsynchronousImage;
@@ -29,6 +33,8 @@ public:
     void Unload();
 
 private:
+    void ShowDescriptionOf(const AbstractKit* kit);
+
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _descriptionLabel = nullptr;
     Engine::UIText* _priceLabel = nullptr;
@@ -44,6 +50,7 @@ private:
     Engine::SceneObject* _freeMark = nullptr; // on what only has to be taken
     Engine::UIText* _freeLabel = nullptr;     // its word
 
+    const AbstractKit* _kit = nullptr;
     Engine::Function<int()> _timeLeft; // seconds
     int _shownTime = -1;
 };
@@ -84,7 +91,20 @@ private:
     double _switchTime = 0;
 };
 
-// Names a weapon, a module or a node of the VIP shop that the player can afford. Each time that it is shown, another.
+// Reminds the player that his account isn't linked with an e-mail address yet.
+class VostrelinIdBannerView : public Engine::Component {
+    REFLECTED(VostrelinIdBannerView)
+
+public:
+    void Enable() const;
+
+private:
+    Engine::UIText* _rewardLabel = nullptr;
+    std::string _rewardFormatString; // key, with a place for the reward
+};
+
+// Names a weapon, a module or a node of the VIP shop that the player can afford, or that his account has no address.
+// Each time that it is shown, something else.
 class UpgradeRecommendationBanner : public AbstractBanner {
     REFLECTED(UpgradeRecommendationBanner)
 
@@ -98,6 +118,7 @@ protected:
 
 private:
     void ShowRecommendation(const Recommendation& recommendation);
+    void ShowGear(const Recommendation& recommendation) const;
     void Tell(std::string_view event) const;
 
     Engine::UIText* _caption = nullptr;
@@ -108,6 +129,8 @@ private:
     KitContentView* _kitContentView = nullptr; // of a VIP node
     StaticRenderView* _moduleView = nullptr;
     Engine::UIImage* _weaponClassImage = nullptr; // that the module is for
+    Engine::SceneObject* _defaultView = nullptr;  // of all these
+    VostrelinIdBannerView* _vostrelinIdView = nullptr;
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
     std::optional<Recommendation> _shown;

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/ModuleData.h"
 #include "core/util/RandomUtils.h"
+#include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -62,13 +63,6 @@ std::size_t DrawIndex(std::size_t count, Weight weightOf) {
 
 bool IsAnyUnlocked(const std::vector<Data::WeaponId>& weapons) {
     return std::ranges::any_of(weapons, [](Data::WeaponId id) { return Account::Instance().IsWeaponUnlocked(id); });
-}
-
-// By any of the player's heroes: what lies in the chest makes nobody stronger.
-bool IsCarried(const WeaponData& weapon) {
-    return std::ranges::any_of(Account::Instance().Presets(), [id = weapon.WeaponId()](const AccountPreset& preset) {
-        return preset.primaryWeaponId == id || preset.secondaryWeaponId == id;
-    });
 }
 
 std::vector<const ModuleData*> ModulesToBuy() {
@@ -234,7 +228,7 @@ RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
 bool Recommendation::operator==(const Recommendation& other) const {
     return weapon == other.weapon && module == other.module && vipShop == other.vipShop &&
            vipNodeId == other.vipNodeId && product == other.product && banner == other.banner &&
-           (product || banner || (weight == other.weight && price == other.price));
+           isEmail == other.isEmail && (product || banner || (weight == other.weight && price == other.price));
 }
 
 void RecommendationLogic::OnAccountChange() {
@@ -269,15 +263,17 @@ const Recommendation* RecommendationLogic::Draw() const {
 }
 
 std::vector<Recommendation> RecommendationLogic::Gear() {
+    std::vector<Recommendation> weapons, modules, vipNodes, all;
+    const bool isLoggedIn = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+    if (isLoggedIn && !Account::Instance().EmailRegistered())
+        all.push_back({.isEmail = true});
     const PlayerProgressionConfig& progression = PlayerProgressionConfig::Instance();
     if (progression.GetLevel(Account::Instance().Experience()) < progression.MinLevelForLoadout())
-        return {};
-    std::vector<Recommendation> weapons, modules, vipNodes, all;
+        return all;
     const std::vector<const ModuleData*> modulesToBuy = ModulesToBuy();
     for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
-        const bool isOwned = weapon->ActualAccountData().isUnlocked;
-        if ((isOwned && !IsCarried(*weapon)) ||
-            IsAnyUnlocked(isOwned ? weapon->upgradeRecommendationBlockers : weapon->buyRecommendationBlockers))
+        if (IsAnyUnlocked(weapon->ActualAccountData().isUnlocked ? weapon->upgradeRecommendationBlockers
+                                                                 : weapon->buyRecommendationBlockers))
             continue;
         AddModules(modules, *weapon, modulesToBuy);
         AddWeapon(weapons, *weapon);

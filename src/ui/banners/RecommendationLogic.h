@@ -31,6 +31,7 @@ struct Recommendation {
     int vipNodeId = 0;
     ProductPlacement* product = nullptr;
     BannerData* banner = nullptr;
+    bool isEmail = false; // to link the account with an address
 };
 
 // Draws one thing out of many: first among the currencies that they cost, by the currencies' weights, then among those
@@ -49,7 +50,7 @@ public:
     bool IsNewRecommendation() const { return _isNew; }
     std::size_t RecommendationsCount() const { return _recommendations.size(); }
 
-    // What the player can afford of equipment that makes him stronger.
+    // What the player can afford of equipment that makes him stronger, and to link his account.
     static std::vector<Recommendation> Gear();
     // What the shop sells, and the banners that the schedule puts up.
     static std::vector<Recommendation> Offers();

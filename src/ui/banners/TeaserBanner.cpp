@@ -2,30 +2,27 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "meta/ServerConnection.h"
+#include "engine/world/Time.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/VostrelinIdConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileCollection.h"
-#include "ui/social/VostrelinIdDialog.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(TeaserBanner, AbstractBanner, FIELD(_caption), FIELD(_bottomCaption), FIELD(_view), FIELD(_descriptionLabel))
-REFLECT(VostrelinIdBannerView, AbstractBanner, FIELD(_rewardLabel), FIELD(_rewardFormatString))
 
 namespace {
 
@@ -39,18 +36,33 @@ BannerPriority TeaserBanner::GetPriority() const {
 }
 
 void TeaserBanner::OnTurn(bool isShown) {
-    if (!isShown)
-        return;
+    if (isShown && (!_teaser || IsTeaserOver()))
+        TurnTeaser();
+}
+
+// Not under his finger.
+void TeaserBanner::OnParentUpdate() {
+    if (IsTeaserOver() && !IsSelected() && !(IsAwaited() && Engine::EventSystem::IsPointing()))
+        TurnTeaser();
+}
+
+void TeaserBanner::TurnTeaser() {
+    _shownSince = Engine::Time::Now();
     if (const TeaserData* next = GetNewTeaser())
         _teaser = next;
     if (_teaser)
         UpdateView();
 }
 
+bool TeaserBanner::IsTeaserOver() const {
+    const int showTime = TeasersConfig::Instance().teaserShowTime;
+    return showTime != -1 && Engine::Time::Now() > _shownSince + showTime;
+}
+
 // What it tells of may be gone, also by newer configuration.
 void TeaserBanner::OnDataChanged() {
     if (std::ranges::count(TeasersConfig::Instance().GetAvailableTeasers(), _teaser) == 0)
-        OnTurn(true);
+        TurnTeaser();
 }
 
 // By chance, but another one. Rewards at a season's end go first.
@@ -128,24 +140,6 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
         ProfileCategoryScrollItemView::EnableGlowEffect();
         return ui.ActivateProfileScreen(seasonTab);
     }
-}
-
-BannerPriority VostrelinIdBannerView::GetPriority() const {
-    const bool isLoggedIn = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
-    return isLoggedIn && !Account::Instance().EmailRegistered() ? AbstractBanner::GetPriority()
-                                                                : BannerPriority::Inactive;
-}
-
-void VostrelinIdBannerView::OnTurn(bool isShown) {
-    _rewardLabel->SetText(TextsManager::GetTextFormat(
-        _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
-    if (isShown)
-        TellRecommendation("RecommendationShow", "connectVostrelinId", {}, -1);
-}
-
-void VostrelinIdBannerView::OnClick() {
-    TellRecommendation("RecommendationClick", "connectVostrelinId", {}, -1);
-    UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true);
 }
 
 } // namespace Game::UI

@@ -10,8 +10,8 @@ class UIText;
 
 namespace Game::UI {
 
-// Makes the player curious about a part of the game that he doesn't use yet, and leads there. Each time that it is
-// shown, about another one.
+// Makes the player curious about a part of the game that he doesn't use yet, and leads there. After a while about
+// another one.
 class TeaserBanner : public AbstractBanner {
     REFLECTED(TeaserBanner)
 
@@ -22,10 +22,13 @@ public:
 
 protected:
     void OnTurn(bool isShown) override;
+    void OnParentUpdate() override;
     void OnClick() override;
     void OnDataChanged() override;
 
 private:
+    void TurnTeaser();
+    bool IsTeaserOver() const;
     const TeaserData* GetNewTeaser() const;
     void UpdateView();
     static void TrySwitchScreen(const TeaserData& teaser);
@@ -36,22 +39,7 @@ private:
     Engine::UIText* _descriptionLabel = nullptr;
 
     const TeaserData* _teaser = nullptr;
-};
-
-// Reminds the player that his account isn't linked with an e-mail address yet.
-class VostrelinIdBannerView : public AbstractBanner {
-    REFLECTED(VostrelinIdBannerView)
-
-public:
-    BannerPriority GetPriority() const override;
-
-protected:
-    void OnTurn(bool isShown) override;
-    void OnClick() override;
-
-private:
-    Engine::UIText* _rewardLabel = nullptr;
-    std::string _rewardFormatString; // key, with a place for the reward
+    double _shownSince = 0; // game time
 };
 
 } // namespace Game::UI

@@ -3,7 +3,6 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
-#include "characters/CharacterRelations.h"
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/RollingBall.h"
 #include "core/util/SceneObjectUtils.h"
@@ -23,46 +22,20 @@ using UI::GameScreenComponents::SignRoom;
 namespace Mathf = Engine::Mathf;
 
 REFLECT(DamageNumber, Engine::Component, FIELD(_rectTransform), FIELD(_group), FIELD(_text), FIELD(_outline),
-        FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_minDamageValue), FIELD(_maxDamageValue), FIELD(_minTextSize),
+        FIELD(_offset), FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_lifeTimeOffset), FIELD(_lifeTimeOffsetCurve),
+        FIELD(_lifeTimeOffsetDelay), FIELD(_minDamageValue), FIELD(_maxDamageValue), FIELD(_minTextSize),
         FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
         FIELD(_damageColorOutline), FIELD(_healColorOutline))
-REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate))
+REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate),
+        FIELD(_mergeTime))
 
-void DamageNumber::Clear() {
-    _people.clear();
-    _damageValue = 0;
-    SetObjectActive(false);
-}
-
-bool DamageNumber::Counts(const Character& character) const {
-    return std::ranges::find(_people, &character, &Engine::Ref<Character>::Get) != _people.end();
-}
-
-bool DamageNumber::IsNear(const Character& character, const SignRoom& room) const {
-    constexpr float near = 70; // pixels
-    if (!ItsCharacter())
-        return false;
-    const Engine::Rect one = room.Outline(*ItsCharacter()), other = room.Outline(character);
-    return one.width > 0 && other.width > 0 && (one.Center() - other.Center()).Magnitude() < near;
-}
-
-bool DamageNumber::IsAbout(const Character& character, const SignRoom& room) const {
-    return IsActiveSelf() && (ItsCharacter() == &character || (Counts(character) && IsNear(character, room)));
-}
-
-bool DamageNumber::CanTake(const Character& character, int value, const SignRoom& room) const {
-    constexpr float oneShot = 0.05f; // seconds
-    return IsActiveSelf() && _timer < oneShot && (value > 0) == (_damageValue > 0) && IsNear(character, room);
-}
-
-void DamageNumber::Add(Character& character, int value) {
-    if (!Counts(character))
-        _people.emplace_back(&character);
-    _damageValue += value;
+void DamageNumber::Init(Character& character, int value) {
+    _character = &character;
+    _damageValue = value;
     _timer = 0;
     SetObjectActive(true);
     const int sum = std::abs(_damageValue);
-    const std::string text = _people.size() > 1 ? Engine::Format("{0} x{1}", sum, _people.size()) : std::to_string(sum);
+    const std::string text = std::to_string(sum);
     const float share = Mathf::Clamp01(static_cast<float>(std::max(0, sum - _minDamageValue)) /
                                        static_cast<float>(_maxDamageValue - _minDamageValue));
     const bool isHealing = _damageValue < 1;
@@ -80,16 +53,19 @@ void DamageNumber::Add(Character& character, int value) {
         _outline->SetColor(isHealing ? _healColorOutline : _damageColorOutline);
 }
 
+Engine::Vector2 DamageNumber::Way(float share) const {
+    const Engine::Vector3 way = _offset + _lifeTimeOffset * share;
+    const Engine::Vector2 picture = _rectTransform->Parent()->GetRect().Size();
+    return {way.x * picture.x, way.y * picture.y};
+}
+
 void DamageNumber::UpdateLogic(SignRoom& room) {
     using enum SignRoom::Side;
     static constexpr SignRoom::Spot others[] = {{Right, {0, -24}}, {Left, {0, -24}}, {Above, {0, 24}}},
                                     opponents[] = {{BelowName}, {Right, {0, -24}}, {Left, {0, -24}}, {Above, {0, 76}}};
     _timer += Engine::Time::DeltaTime();
     if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
-        return Clear();
-    if (const auto opponent = std::ranges::find(_people, room.Opponent(), &Engine::Ref<Character>::Get);
-        opponent != _people.end())
-        std::iter_swap(_people.begin(), opponent);
+        return SetObjectActive(false);
     const bool isDead = ItsCharacter()->Health()->IsDead; // he has no name any more above which it could be
     if (isDead)                                           // it would seem to be somebody else's
         _timer = std::max(_timer, _lifeTime);
@@ -101,9 +77,13 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     constexpr float aside = 4, below = 18; // the marks of the hit stand at the head
     const Engine::Rect body = room.Outline(*ItsCharacter());
     const bool isTold = body.width > 0 && !room.IsMistakable(*ItsCharacter());
+    // It keeps the place for all of its way.
+    const float share = _lifeTimeOffsetCurve.Evaluate(Mathf::Clamp01((_timer - _lifeTimeOffsetDelay) / _lifeTime));
+    const Engine::Vector2 way = Way(share), whole = Way(1);
+    const Engine::Rect reach{-way.x, -_size.y / 2 - way.y, _size.x + whole.x, _size.y + whole.y};
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
-              .reach = isTold ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
+              .reach = isTold ? reach : Engine::Rect(),
               .spots = ItsCharacter() == room.Opponent() && !isDead ? SignRoom::Spots(opponents) : others,
               .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
               .owner = ItsCharacter()});
@@ -141,7 +121,7 @@ void DamageNumbersController::Listen(Health& health, Receiver receiver) {
 
 void DamageNumbersController::Clear() const {
     for (DamageNumber* number : _damageNumbers)
-        number->Clear();
+        number->SetObjectActive(false);
 }
 
 void DamageNumbersController::OnScreenDisable() {
@@ -153,7 +133,7 @@ void DamageNumbersController::OnScreenDisable() {
 }
 
 void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
-    if (_target.Get() != target && !CharacterRelationsTypeExtension::AreOnePlayer(target, _target.Get()))
+    if (_target.Get() != target)
         Clear(); // the one followed before did that
     _target = target;
     for (DamageNumber* number : _damageNumbers)
@@ -162,28 +142,21 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
 }
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
-    if (_damageNumbers.empty() || !receiver ||
-        !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(), _target.Get()))
+    if (_damageNumbers.empty() || !receiver || !_target || change.impactDealer.character != _target)
         return;
     if (change.increased && receiver->Team() != _target->Team())
         return; // an enemy whose field kit gives him more than a beam takes
     if (!change.increased)
         Screen().Signs()->TellHit(*receiver);
-    NumberFor(*receiver, change.delta).Add(*receiver, change.delta);
-}
-
-DamageNumber& DamageNumbersController::NumberFor(const Character& receiver, int value) {
-    const SignRoom& room = *Screen().Signs();
+    DamageNumber* latest = nullptr;
     for (DamageNumber* number : _damageNumbers)
-        if (number->IsAbout(receiver, room))
-            return *number;
-    for (DamageNumber* number : _damageNumbers)
-        if (number->CanTake(receiver, value, room))
-            return *number;
-    DamageNumber& next = *_damageNumbers[_index];
+        if (number->IsActiveSelf() && number->ItsCharacter() == receiver && number->Timer() < _mergeTime &&
+            (!latest || number->Timer() < latest->Timer()))
+            latest = number;
+    if (latest)
+        return latest->Init(*receiver, latest->DamageValue() + change.delta);
+    _damageNumbers[_index]->Init(*receiver, change.delta);
     _index = (_index + 1) % _damageNumbers.size();
-    next.Clear();
-    return next;
 }
 
 } // namespace Game

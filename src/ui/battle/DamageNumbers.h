@@ -14,30 +14,33 @@ class UIText;
 
 namespace Game {
 
-// What somebody was hit for, beside him. Each hit adds to it; it fades once there are no more. Those who stand close
-// together and are hit by one shot share a number, as "833 x4".
+// What somebody was hit for, beside him. It rises and fades.
 class DamageNumber : public Engine::Component {
     REFLECTED(DamageNumber)
 
 public:
-    void Clear();
-    // Damage is positive, what was healed is not.
-    void Add(Character& character, int value);
-    bool IsAbout(const Character& character, const UI::GameScreenComponents::SignRoom& room) const;
-    // Whether he was just hit beside those whom it is about.
-    bool CanTake(const Character& character, int value, const UI::GameScreenComponents::SignRoom& room) const;
+    // Begins anew. Damage is positive, what was healed is not.
+    void Init(Character& character, int value);
     void UpdateLogic(UI::GameScreenComponents::SignRoom& room);
 
-    const Character* ItsCharacter() const { return _people.empty() ? nullptr : _people.front().Get(); }
+    const Character* ItsCharacter() const { return _character.Get(); }
+    float Timer() const { return _timer; } // seconds
     int DamageValue() const { return _damageValue; }
 
 private:
+    Engine::Vector2 Way(float share) const; // of its rise, in pixels
+
     Engine::RectTransform* _rectTransform = nullptr;
     Engine::CanvasGroup* _group = nullptr;
     Engine::UIText* _text = nullptr;
     Engine::UIText* _outline = nullptr; // behind the text
-    float _lifeTime = 1;                // seconds from the last hit
-    float _fadeOutTime = 0.2f;          // seconds
+    // How far from its place it begins, and goes on from there, as shares of the picture.
+    Engine::Vector3 _offset;
+    Engine::Vector3 _lifeTimeOffset{0.1f, 0.1f, 0};
+    Engine::AnimationCurve _lifeTimeOffsetCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
+    float _lifeTimeOffsetDelay = 0.3f; // seconds
+    float _lifeTime = 1;               // seconds from the last hit
+    float _fadeOutTime = 0.2f;         // seconds
     int _minDamageValue = 500;
     int _maxDamageValue = 2500;
     int _minTextSize = 20;
@@ -48,10 +51,7 @@ private:
     Engine::Color _damageColorOutline;
     Engine::Color _healColorOutline;
 
-    bool Counts(const Character& character) const;
-    bool IsNear(const Character& character, const UI::GameScreenComponents::SignRoom& room) const;
-
-    std::vector<Engine::Ref<Character>> _people; // it stands beside the first
+    Engine::Ref<Character> _character;
     UI::GameScreenComponents::SignRoom::Sign _sign;
     Engine::Vector2 _size;
     float _timer = 0;
@@ -76,9 +76,9 @@ private:
     void Listen(Health& health, Receiver receiver);
     void OnHealthChanged(Character* receiver, const Health::ChangeInfo& change);
     void Clear() const;
-    DamageNumber& NumberFor(const Character& receiver, int value);
 
     DamageNumber* _damageNumberTemplate = nullptr;
+    float _mergeTime = 0.1f; // seconds in which a hit adds to the number of the last one
 
     Engine::Ref<Character> _target;
     std::vector<DamageNumber*> _damageNumbers;

@@ -44,7 +44,7 @@
 namespace Game::UI {
 
 REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
-        FIELD(_friendSign), FIELD(_teammateColor), FIELD(_otherSquadColor))
+        FIELD(_friendSign), FIELD(_teammateColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
         FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_leaveButton), FIELD(_loadoutPresetsGroup),
@@ -58,11 +58,11 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
-    _isOwn = player.PlayerId == Account::Instance().PlayerId();
-    _nameLabel->SetColor(_isOwn ? look.goldColor : look.whiteColor);
+    const bool isOwn = player.PlayerId == Account::Instance().PlayerId();
+    _nameLabel->SetColor(isOwn ? look.goldColor : look.whiteColor);
     _name = ClansConfig::FixString(player.Name);
     _nameLabel->SetText(_name);
-    _playerId = player.IsBot || _isOwn ? std::string() : player.PlayerId;
+    _playerId = player.IsBot || isOwn ? std::string() : player.PlayerId;
     _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
         _avatarView->SetData(player);
@@ -76,9 +76,8 @@ void GameInfoScreenPlayerElement::ShowWhetherFriend() {
     _friendSign->SetObjectActive(Friends::Instance().IsAlreadyFriend(_accountId));
 }
 
-void GameInfoScreenPlayerElement::SetAsTeammate(bool isOwnSquad) {
-    if (!_isOwn)
-        _nameLabel->SetColor(isOwnSquad ? _teammateColor : _otherSquadColor);
+void GameInfoScreenPlayerElement::SetAsTeammate() {
+    _nameLabel->SetColor(_teammateColor);
 }
 
 void GameInfoScreenPlayerElement::OnSquadChanged() {
@@ -235,7 +234,6 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
         others.assign(middle, own.end());
         own.erase(middle, own.end());
     }
-    const PlayerData* local = match.GetPlayerData(Account::Instance().PlayerId());
     const auto fill = [&](std::size_t from, std::size_t to, const std::vector<const PlayerData*>& players) {
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
@@ -244,9 +242,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
                 continue;
             row.Init(*players[i]);
             if (i > 0 && players[i]->GroupIndex == players[i - 1]->GroupIndex) {
-                const bool isOwnSquad = local && local->GroupIndex == players[i]->GroupIndex;
-                row.SetAsTeammate(isOwnSquad);
-                _players[from + i - 1]->SetAsTeammate(isOwnSquad);
+                row.SetAsTeammate();
+                _players[from + i - 1]->SetAsTeammate();
             }
         }
     };

@@ -28,7 +28,7 @@ class GameInfoScreenPlayerElement : public Engine::Component {
 
 public:
     void Init(const PlayerData& player);
-    void SetAsTeammate(bool isOwnSquad);
+    void SetAsTeammate();
     // A mate may leave the match before it begins.
     void OnSquadChanged();
     void ShowWhetherFriend();
@@ -37,12 +37,10 @@ private:
     Engine::UIText* _nameLabel = nullptr;
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _flag = nullptr;
-    Engine::UIImage* _friendSign = nullptr;                  // on either side
-    Engine::Color _teammateColor = Engine::Color::White();   // of the player's own squad, as in the battle
-    Engine::Color _otherSquadColor = Engine::Color::White(); // of those who have come together without him
-    bool _isOwn = false;
-    std::string _playerId;  // of another person
-    std::string _accountId; // also that of an inhabitant
+    Engine::UIImage* _friendSign = nullptr;                // on either side
+    Engine::Color _teammateColor = Engine::Color::White(); // of those who have come together
+    std::string _playerId;                                 // of another person
+    std::string _accountId;                                // also that of an inhabitant
     std::string _name;
 };
 

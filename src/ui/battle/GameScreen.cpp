@@ -1,6 +1,7 @@
 #include "ui/battle/GameScreen.h"
 
 #include "account/Account.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
@@ -47,6 +48,7 @@
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/RoundResult.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -181,14 +183,26 @@ void GameScreen::Enable(const EnableSate& state) {
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
-    TellOfNewcomer();
+    WelcomeNewcomer();
 }
 
-// Whoever plays for the first time has read before how it goes: the server hears that he is there.
-void GameScreen::TellOfNewcomer() const {
-    if (Vexnet::NetworkEnviroment::IsClient() && UIManager::HasInstance() && !LocalSettings::Instance().IsSpectator &&
-        Account::Instance().Rating() == 0)
+// Whoever plays for the first time reads how it goes, and the server hears when he has. Who comes late or comes back
+// has no time for it.
+void GameScreen::WelcomeNewcomer() const {
+    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
+        Account::Instance().Rating() != 0)
+        return;
+    constexpr GameTime beginning = GameTime::Seconds(30);
+    const auto tellServer = [] {
         BattleManager::Instance()->SendHeroEmotionMessage({});
+    };
+    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
+        Vexnet::NetworkEnviroment::Now() >= beginning)
+        return tellServer();
+    TutorialPopup::Open([tellServer] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+            tellServer();
+    });
 }
 
 void GameScreen::Disable() {
@@ -346,8 +360,13 @@ void GameScreen::LateUpdateScreen() {
     // Nobody else plays there: it waits while he reads.
     Hold(state == ClientState::Playing && Vexnet::NetworkEnviroment::IsOffline() && UIManager::HasInstance() &&
          Popups().IsAnyPopupVisible());
-    if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
+    if (!BattleManager::Instance())
         return;
+    if (state != ClientState::Playing && state != ClientState::PlayingFinishedGame) {
+        if (BattleManager::Instance()->IsGameFinished) // and its result came before the screen went by itself
+            EndFight();
+        return;
+    }
     if (UIManager::HasInstance())
         ShowSigns();
     Character* target = PickTarget();
@@ -357,8 +376,11 @@ void GameScreen::LateUpdateScreen() {
     for (Component* component : _activeComponents)
         if (!isOver || component->UpdateWhenScreenDisabled())
             component->LateUpdateComponent(target, false);
-    if (!isOver)
-        return;
+    if (isOver)
+        EndFight();
+}
+
+void GameScreen::EndFight() {
     if (!std::exchange(_isGameFinished, true))
         for (Component* component : _activeComponents)
             component->OnGameOver();

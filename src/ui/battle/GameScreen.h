@@ -106,8 +106,9 @@ private:
     Character* PickSurvivor();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
+    void EndFight();
     void ChooseComponents(); // those of the match's mode
-    void TellOfNewcomer() const;
+    void WelcomeNewcomer() const;
     void ShowMobileSticks() const;
     void HideResultTable();
     void StopBattleSounds() const;

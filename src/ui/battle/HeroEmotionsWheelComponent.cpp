@@ -31,8 +31,9 @@ namespace Action = MappedConstants::Action;
 
 REFLECT(HeroEmotionsWheelComponent::GameModeSettings, Engine::NoBase, FIELD(mainButtonPosition),
         FIELD(emotionWheelPosition), FIELD(missionType))
-REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_stickSign),
-        FIELD(_mainChatButtonGroup), FIELD(_mainChatButton), FIELD(_gameModeSettings))
+REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_mainChatButtonGroup),
+        FIELD(_mainChatButton), FIELD(_gameModeSettings))
+REFLECT(ShownEmotionsWheel, HeroEmotionsWheelComponent, FIELD(_stickSign))
 
 void HeroEmotionsWheelComponent::Init() {
     _mainChatButton->onPointerDown.Add(this, &HeroEmotionsWheelComponent::OnChatButtonPressed);
@@ -62,7 +63,12 @@ void HeroEmotionsWheelComponent::PlaceForMode() const {
     _actionsWheel->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(place->emotionWheelPosition);
 }
 
-void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool immediately) {
+void HeroEmotionsWheelComponent::LateUpdateComponent(Character*, bool) {
+    _mainChatButtonGroup->Hide(Fade::None);
+    Close(true);
+}
+
+void ShownEmotionsWheel::LateUpdateComponent(Character* target, bool immediately) {
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
     const BattleManager& battle = *BattleManager::Instance();
     const bool canSend = !TutorialLogic::Current() && battle.IsLocalPlayerAlive() && !battle.IsGameFinished &&
@@ -87,7 +93,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
         PickByKey();
 }
 
-void HeroEmotionsWheelComponent::OpenByKey() {
+void ShownEmotionsWheel::OpenByKey() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     _opening = Opening::Held;
     _openedAt = Engine::Time::UnscaledTime();
@@ -99,7 +105,7 @@ void HeroEmotionsWheelComponent::OpenByKey() {
     _actionsWheel->Show(false);
 }
 
-void HeroEmotionsWheelComponent::PickByKey() {
+void ShownEmotionsWheel::PickByKey() {
     constexpr double tapTime = 0.3;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     ActionsWheelItem* const before = _actionsWheel->HighlightedItem();
@@ -123,7 +129,7 @@ void HeroEmotionsWheelComponent::PickByKey() {
 }
 
 // A mouse moves the cursor on, a stick holds it where it points.
-void HeroEmotionsWheelComponent::PickByCursor() {
+void ShownEmotionsWheel::PickByCursor() {
     constexpr float mouseSpeed = 0.3f, deadZone = 0.35f;
     constexpr double sameMoment = 0.2; // whoever lets go of stick and button means where he pointed
     const MappedInputManager& keys = *MappedInputManager::Instance();
@@ -170,9 +176,13 @@ bool HeroEmotionsWheelComponent::GoBack() {
 }
 
 void HeroEmotionsWheelComponent::Close(bool immediately) {
-    _opening = Opening::None;
     if (_actionsWheel->IsShown() || immediately)
         _actionsWheel->Hide(immediately);
+}
+
+void ShownEmotionsWheel::Close(bool immediately) {
+    _opening = Opening::None;
+    HeroEmotionsWheelComponent::Close(immediately);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -20,8 +20,7 @@ class TapButton;
 
 namespace Game::UI::GameScreenComponents {
 
-// The player's emotions in battle. He presses one, or points at it while he holds the key, and lets go. A gamepad may
-// also open them by a tap; then letting go of the stick picks.
+// The player's emotions in battle: one that is pressed is sent. They and the button for them stay hidden.
 class HeroEmotionsWheelComponent : public GameScreenComponent {
     REFLECTED(HeroEmotionsWheelComponent)
 
@@ -36,7 +35,7 @@ public:
     };
 
     // The right stick, or the mouse, points at one.
-    bool IsPicking() const { return _opening != Opening::None; }
+    virtual bool IsPicking() const { return false; }
     bool IsShown() const;
 
     void InitFromMatchInfo(const MatchInfo& info) override;
@@ -47,22 +46,41 @@ public:
     void OnScreenDisable() override { Close(true); }
     bool GoBack() override;
 
+protected:
+    void OnActionsWheelItemClicked(ActionsWheelItem& item);
+    virtual void Close(bool immediately);
+
+    HeroEmotionsActionsWheel* _actionsWheel = nullptr;
+    CustomCanvasGroup* _mainChatButtonGroup = nullptr;
+
+private:
+    void OnChatButtonPressed(Engine::PointerEventData&);
+    void PlaceForMode() const;
+
+    TapButton* _mainChatButton = nullptr;
+    std::vector<GameModeSettings> _gameModeSettings;
+};
+
+// Shows them. He presses one, or points at it while he holds the key, and lets go. A gamepad may also open them by a
+// tap; then letting go of the stick picks.
+class ShownEmotionsWheel : public HeroEmotionsWheelComponent {
+    REFLECTED(ShownEmotionsWheel)
+
+public:
+    bool IsPicking() const override { return _opening != Opening::None; }
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+protected:
+    void Close(bool immediately) override;
+
 private:
     enum class Opening : std::uint8_t { None, Held, Tapped }; // by the key
 
     void OpenByKey();
     void PickByKey();
-    void OnChatButtonPressed(Engine::PointerEventData&);
-    void OnActionsWheelItemClicked(ActionsWheelItem& item);
     void PickByCursor();
-    void PlaceForMode() const;
-    void Close(bool immediately);
 
-    HeroEmotionsActionsWheel* _actionsWheel = nullptr;
     Engine::UIImage* _stickSign = nullptr; // what a gamepad points with
-    CustomCanvasGroup* _mainChatButtonGroup = nullptr;
-    TapButton* _mainChatButton = nullptr;
-    std::vector<GameModeSettings> _gameModeSettings;
 
     Opening _opening = Opening::None;
     double _openedAt = 0, _pointedAt = 0;

@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "battle/BattleEntity.h"
-#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
@@ -39,9 +38,9 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_titleLabel), FIELD(_killerNameLabel),
         FIELD(_killerStatsLabel), FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel),
-        FIELD(_weaponLevelLabel), FIELD(_causeImage), FIELD(_weaponView), FIELD(_weaponModulesViews),
-        FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlag), FIELD(_chatWheelIcon),
-        FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
+        FIELD(_weaponLevelLabel), FIELD(_collectibleStar), FIELD(_causeImage), FIELD(_weaponView),
+        FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlag),
+        FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
 
@@ -59,12 +58,9 @@ CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
         return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
     }
     const CharacterSpawnData& loadout = killer.battleLogic->spawnData;
-    return isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
-}
-
-// With the levels that he has reached. In online matches all have the same gear, and in a battle royale what they find.
-bool HasOwnGear(const Character& killer) {
-    return Vexnet::NetworkEnviroment::IsOffline() && !killer.battleRoyaleLogic;
+    CharacterSpawnData::Weapon weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    ++weapon.level; // players count from 1
+    return weapon;
 }
 
 } // namespace
@@ -89,7 +85,9 @@ void KillerView::SetData(const KillerData& data) {
     InitKillerInfo(*killer, data);
     const Clan& clan = Clan::Instance();
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
-    ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId, killer->battleLogic->Tag);
+    _clanFlag->SetObjectActive(relation != Relation::Zombie);
+    if (relation != Relation::Zombie)
+        ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId, killer->battleLogic->Tag);
     _titleLabel->SetText(relation == Relation::Self ? "gameinfo_tdm_respawn" : "respawn_eliminated_by");
     const UIConfig& look = UIConfig::Instance();
     _killerNameLabel->SetColor(relation == Relation::Self   ? look.goldColor
@@ -102,7 +100,7 @@ void KillerView::SetData(const KillerData& data) {
         DisplayKillerWeaponInfo(weapon);
     else
         DisplayOtherCause(cause);
-    _weaponLevelLabel->SetEnabled(isGunShown && (royale || HasOwnGear(*killer)));
+    _weaponLevelLabel->SetEnabled(isGunShown);
     ShowModules(isGunShown && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
     PrepareRender(loadout, weapon, relation, isSecondary);
 }
@@ -165,8 +163,6 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
         return;
     const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero->name),
                                                           UIConfig::Instance().GetRarityColorSet(hero->rarity).color);
-    if (!HasOwnGear(killer))
-        return _killerStatsLabel->SetText(name);
     _killerStatsLabel->SetText(
         Engine::Format("{0} {1} {2}", name, TextsManager::GetText("startscreen_level"), worn.level));
     const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
@@ -176,10 +172,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
 }
 
 void KillerView::ShowClanFlag(Data::ClanFlagId id, const std::string& tag) {
-    const bool isKnown = ClanFlagIdExtensions::GetData(id);
-    _clanFlag->SetObjectActive(isKnown);
-    if (isKnown)
-        _clanFlag->Load(id, tag);
+    _clanFlag->Load(ClanFlagIdExtensions::GetData(id) ? id : ClansConfig::Instance().emptyClanFlag, tag);
 }
 
 void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon) {
@@ -189,6 +182,7 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
     _weaponNameLabel->SetText((collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
                               " " + data->GetFormattedLastName());
+    _collectibleStar->SetActive(collectible);
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
     const RenderWeaponDisplayData shown{.id = weapon.id.Value(),
                                         .geometryId = collectible ? collectible->geometryId : Data::WeaponGeometryId(),
@@ -199,6 +193,7 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
 
 void KillerView::DisplayOtherCause(const DeathCause& cause) {
     _weaponNameLabel->SetText(cause.name);
+    _collectibleStar->SetActive(false);
     _weaponView->Release();
 }
 

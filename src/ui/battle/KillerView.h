@@ -61,6 +61,7 @@ private:
     Engine::SceneObject* _weaponNameGroup = nullptr;
     Engine::UIText* _weaponNameLabel = nullptr; // or of what else it was
     Engine::UIText* _weaponLevelLabel = nullptr;
+    Engine::SceneObject* _collectibleStar = nullptr;
     Engine::UIImage* _causeImage = nullptr; // of all but guns
     StaticRenderView* _weaponView = nullptr;
     std::vector<StaticRenderView*> _weaponModulesViews;

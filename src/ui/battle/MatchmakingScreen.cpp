@@ -33,10 +33,11 @@
 
 namespace Game::UI {
 
-REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel), FIELD(_heroImage))
+REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel), FIELD(_heroImage),
+        FIELD(_heroCanvasGroup))
 REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallaxRoot), FIELD(_hintView),
         FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeLabel),
-        FIELD(_estimatedTimeValueLabel), FIELD(_customMatchmakingStringLabel))
+        FIELD(_estimatedTimeValueLabel), FIELD(_customMatchmakingStringLabel), FIELD(_noRoom))
 
 GameHintView::Hint GameHintView::GetHint() const {
     const auto hints = HintsConfig::Instance().GetHints(_matchType);
@@ -45,20 +46,22 @@ GameHintView::Hint GameHintView::GetHint() const {
                : *hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
 }
 
-void GameHintView::Show(const Hint& hint) {
+void GameHintView::Show(const Hint& hint, bool changesHero) {
     _currentHint = hint;
     _timer = 0;
     if (!hint.key.empty())
         _hintLabel->SetText(hint.key);
-    const HeroData* hero = HeroIdExtensions::GetData(hint.heroId);
-    _heroImage->SetObjectActive(hero);
-    if (hero)
-        _heroImage->SetSprite(hero->portraitSprite);
+    if (changesHero) {
+        const HeroData* hero = HeroIdExtensions::GetData(hint.heroId);
+        if (hero)
+            _heroImage->SetSprite(hero->portraitSprite);
+        _heroCanvasGroup->SetShown(hero, Fade::None);
+    }
     _hintGroup->SetShown(!hint.key.empty());
 }
 
 void GameHintView::Enable() {
-    Show(GetHint());
+    Show(GetHint(), true);
 }
 
 void GameHintView::UpdateView() {
@@ -73,9 +76,12 @@ Engine::Routine GameHintView::ChangeHint() {
     const Hint next = GetHint();
     if (next.key == _currentHint.key)
         co_return;
+    const bool changesHero = next.heroId != _currentHint.heroId;
     _hintGroup->Hide();
+    if (changesHero)
+        _heroCanvasGroup->Hide();
     co_await Engine::Seconds(_hintGroup->FadeTime());
-    Show(next);
+    Show(next, changesHero);
 }
 
 void GameHintView::Disable() {
@@ -133,11 +139,9 @@ void MatchmakingScreen::ShowQueue() {
     // The server only says anew that the search goes on once it should have been over. For zombies it tells no time.
     constexpr int usual = 2; // seconds
     const int expected = _queueInfo.matchType == Meta::MatchType::Zombie ? usual : _queueInfo.estimatedWaitSeconds;
-    const bool hasNoRoom = expected > 0 && _queueInfo.elapsedSeconds >= expected;
-    _customMatchmakingStringLabel->SetEnabled(hasWord || hasNoRoom);
-    if (hasNoRoom)
-        _customMatchmakingStringLabel->SetText(TextsManager::GetText("matchmaking_no_room"));
-    if (!hasWord || hasNoRoom)
+    _noRoom->SetActive(expected > 0 && _queueInfo.elapsedSeconds >= expected);
+    _customMatchmakingStringLabel->SetEnabled(hasWord);
+    if (!hasWord)
         return;
     const std::string awaited =
         _queueInfo.matchType == Meta::MatchType::Tournament

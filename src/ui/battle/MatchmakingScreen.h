@@ -33,12 +33,13 @@ private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
 
     Hint GetHint() const; // without a key when there is none
-    void Show(const Hint& hint);
+    void Show(const Hint& hint, bool changesHero);
     Engine::Routine ChangeHint();
 
     CustomCanvasGroup* _hintGroup = nullptr;
     LocalizationText* _hintLabel = nullptr;
     Engine::UIImage* _heroImage = nullptr; // who gives the hint, if anybody
+    CustomCanvasGroup* _heroCanvasGroup = nullptr;
     Meta::MatchType _matchType = {};
     float _timer = 0;  // seconds for which the hint has been shown
     Hint _currentHint; // newer configuration may come while it is shown
@@ -75,6 +76,7 @@ private:
     Engine::UIText* _estimatedTimeLabel = nullptr; // friends are waited for until then, or so long it usually takes
     Engine::UIText* _estimatedTimeValueLabel = nullptr;
     Engine::UIText* _customMatchmakingStringLabel = nullptr;
+    Engine::SceneObject* _noRoom = nullptr; // tells that no server has any
 
     Engine::Transform* _parallaxRoot = nullptr;
 

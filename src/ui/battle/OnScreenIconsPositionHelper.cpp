@@ -1,11 +1,9 @@
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 
 #include "core/util/AngleUtils.h"
-#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
-#include "ui/widgets/layout/ScreenScalers.h"
 
 #include <algorithm>
 
@@ -33,31 +31,27 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
     if (!isBehind && place.x >= min.x && place.x <= max.x && place.y >= min.y && place.y <= max.y)
         return {place, 0, false};
 
-    // Where the line from the middle to the point leaves the area, which may go straight up or down. What lies behind
-    // the camera is mirrored, and so is its area.
-    const Vector2 low = isBehind ? -max : min, high = isBehind ? -min : max;
-    const float slope = place.y / (place.x != 0 ? place.x : -1e-6f);
+    // At the side towards the point, unless the line to it leaves the picture above or below. What lies behind the
+    // camera is mirrored.
+    const Vector2 bottom = toWindow({0, 0}), top = toWindow({1, 1});
+    const float slope = place.y / (place.x != 0 ? place.x : -1e-6f); // it may go straight up or down
     Vector2 edge;
-    edge.x = place.x > 0 ? high.x : low.x;
+    edge.x = place.x > 0 ? max.x : min.x;
     edge.y = edge.x * slope;
     float angle = place.x > 0 ? 90.0f : 270.0f;
-    if (edge.y > high.y) {
-        edge = {high.y / slope, high.y};
+    if (edge.y > top.y) {
+        edge = {max.y / slope, max.y};
         angle = 180;
-    } else if (edge.y < low.y) {
-        edge = {low.y / slope, low.y};
+    } else if (edge.y < bottom.y) {
+        edge = {min.y / slope, min.y};
         angle = 0;
     }
+    edge.y = std::clamp(edge.y, min.y, max.y);
     if (isBehind) {
         edge = -edge;
         if (angle != 0)
             angle = Utils::AngleUtils::Normalize180(angle + 180);
     }
-    // A phone's camera would hide a sign at the very edge.
-    const Engine::Rect safe = SafeAreaUIScaler::GetSafeArea();
-    const auto screenWidth = static_cast<float>(Engine::Device::Info().screenWidth);
-    edge.x = std::clamp(edge.x, min.x + std::max(0.0f, safe.x / screenWidth - picture.x),
-                        max.x - std::max(0.0f, picture.Max().x - safe.Max().x / screenWidth));
     return {edge, angle, true};
 }
 

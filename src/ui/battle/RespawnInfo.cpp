@@ -31,8 +31,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_loadoutPresets),
-        FIELD(_choiceGroup), FIELD(_respawnDelayLabel), FIELD(_killerView), FIELD(_postEffectControl), FIELD(_blur),
-        FIELD(_fade))
+        FIELD(_choiceGroup), FIELD(_respawnDelayLabel), FIELD(_killerView), FIELD(_postEffectControl),
+        FIELD(_blurValue), FIELD(_fadeValue))
 
 using Vexnet::NetworkEnviroment;
 
@@ -87,12 +87,13 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
         std::ranges::any_of(std::array{Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow},
                             Engine::Input::GetKey))
         _arrowsTime += Engine::Time::DeltaTime();
-    const bool isShown = _timer > _showDelay;
+    constexpr float moment = 0.05f; // in which the choice has come, too
+    const bool isShown = _timer > _showDelay + moment;
     // Who is back can be shot at once, and has to see himself.
     _canvasGroup->SetShown(isShown, FadeUnless(immediately || BattleManager::Instance()->IsLocalPlayerAlive()));
     const bool isSeen = Switches::BattleSigns.IsOn();
     const bool isDimmed = isShown && isSeen;
-    _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);
+    _postEffectControl->SetParams(1, isDimmed ? _blurValue : 0, 0, isDimmed ? _fadeValue : 0);
     if (!isShown) {
         if (std::exchange(_isKillerShown, false)) {
             _killerView->Clear();
@@ -139,11 +140,12 @@ void RespawnInfo::RefreshOperatorsUltimates() const {
 void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
     if (preset.Index() == _currentPresetIndex)
         return;
-    _currentPresetIndex = preset.Index();
-    if (NetworkEnviroment::IsOffline())
-        BattleManager::Instance()->ChangePreset(preset.Index());
-    else
+    if (!NetworkEnviroment::IsOffline()) { // it counts once the server has confirmed the hero
         ClientManager::Instance()->SelectPreset(preset.Index());
+        return;
+    }
+    _currentPresetIndex = preset.Index();
+    BattleManager::Instance()->ChangePreset(preset.Index());
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -45,7 +45,7 @@ private:
     Engine::UIText* _respawnDelayLabel = nullptr;
     KillerView* _killerView = nullptr;
     GameCameraPostEffectControl* _postEffectControl = nullptr;
-    float _blur = 0.7f, _fade = 0.2f; // of the battle behind it
+    float _blurValue = 0.5f, _fadeValue = 0.5f; // of the battle behind it
 
     int _currentPresetIndex = 0;
     KillerData _killerData;

@@ -115,9 +115,7 @@ void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
 }
 
 void ScreenJoystick::OnDrag(PointerEventData& pointer) {
-    if (_pointerId == NoPointer) // another finger held it when this one came, and has gone
-        OnPointerDown(pointer);
-    else if (pointer.pointerId == _pointerId)
+    if (_pointerId != NoPointer && pointer.pointerId == _pointerId)
         Follow(ScreenToCanvas(pointer.position));
 }
 

@@ -310,7 +310,7 @@ bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) co
     });
 }
 
-const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
+const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish, bool isAmongSigns) const {
     if (wish.isOverdue)
         return nullptr;
     const bool isAtHead = IsAtHead(place, wish);
@@ -328,7 +328,7 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
             return &person.name;
     }
     for (const Rect& taken : _taken)
-        if (Touch(taken, place))
+        if (!isAmongSigns && Touch(taken, place))
             return &taken;
     for (const PlateParts& parts : _plateParts)
         for (const PlatePart& part : parts)
@@ -337,8 +337,8 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish) const {
     return nullptr;
 }
 
-Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) const {
-    const Vector2 size = reach.Size();
+Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot) const {
+    const Vector2 size = wish.reach.Size();
     const Rect &subject = wish.subject, &name = _opponentName,
                nowhere{_picture.Max().x, _picture.Max().y, size.x, size.y};
     switch (spot.side) {
@@ -354,45 +354,47 @@ Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) co
         return isBeside ? Rect{name.x + end, name.y - gap - size.y, size.x, size.y} : nowhere;
     }
     default: // wholly in the picture, if only its side would be cut off
-        const Rect wanted = Moved(reach, wish.place);
+        const Rect wanted = Moved(wish.reach, wish.place);
         return {std::clamp(wanted.x, _picture.x, std::max(_picture.x, _picture.x + _picture.width - size.x)), wanted.y,
                 size.x, size.y};
     }
 }
 
-// The first free place of the best spot, and then the same for the smaller sign, which tells less by itself and so
-// stays nearer.
+// The first free place of the best spot.
 SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     constexpr int mostSteps = 12;
     constexpr float farGone = 60, farBeside = 20;
-    for (const bool isSmall : {false, true}) {
-        const Rect& reach = isSmall ? wish.smaller : wish.reach;
-        for (const Spot& spot : reach.width > 0 ? wish.spots : Spots()) {
-            constexpr float smallerWay = 0.35f;
-            const Vector2 way = spot.way * (isSmall ? smallerWay : 1);
-            const Rect start = PlaceAt(wish, spot, reach);
-            Rect place = start;
-            for (int step = 0; step < mostSteps; ++step) {
-                const Vector2 gone = place.Min() - start.Min();
-                if (std::abs(gone.x) > std::abs(way.x) || std::abs(gone.y) > std::abs(way.y))
-                    break;
-                const Rect* taken = FindTaken(Grown(place, margin), wish);
-                if (!taken && IsInPicture(place) && (spot.side == Side::BelowName || IsAtOwner(place, wish, false)))
-                    return {place,   gone, &spot,
-                            isSmall, true, gone.Magnitude() > farGone || std::abs(gone.x) > farBeside};
-                if (!taken)
-                    break;
-                const float room = gap + margin;
-                if (way.x != 0)
-                    place.x = way.x > 0 ? taken->x + taken->width + room : taken->x - room - place.width;
-                else if (way.y != 0)
-                    place.y = way.y > 0 ? taken->y + taken->height + room : taken->y - room - place.height;
-                else
-                    break;
-            }
+    for (const Spot& spot : wish.reach.width > 0 ? wish.spots : Spots()) {
+        const Rect start = PlaceAt(wish, spot);
+        Rect place = start;
+        for (int step = 0; step < mostSteps; ++step) {
+            const Vector2 gone = place.Min() - start.Min();
+            if (std::abs(gone.x) > std::abs(spot.way.x) || std::abs(gone.y) > std::abs(spot.way.y))
+                break;
+            const Rect* taken = FindTaken(Grown(place, margin), wish);
+            if (!taken && IsInPicture(place) && (spot.side == Side::BelowName || IsAtOwner(place, wish, false)))
+                return {place, gone, &spot, true, gone.Magnitude() > farGone || std::abs(gone.x) > farBeside};
+            if (!taken)
+                break;
+            const float room = gap + margin;
+            if (spot.way.x != 0)
+                place.x = spot.way.x > 0 ? taken->x + taken->width + room : taken->x - room - place.width;
+            else if (spot.way.y != 0)
+                place.y = spot.way.y > 0 ? taken->y + taken->height + room : taken->y - room - place.height;
+            else
+                break;
         }
     }
     return {};
+}
+
+// At its best spot, if only other signs are there.
+SignRoom::Choice SignRoom::ChooseFaint(const Wish& wish) const {
+    if (!wish.canFade || wish.reach.width <= 0)
+        return {};
+    const Rect place = PlaceAt(wish, wish.spots.front());
+    const bool isFree = IsInPicture(place) && !FindTaken(place, wish, true) && IsAtOwner(place, wish, false);
+    return {.place = place, .spot = wish.spots.data(), .isFree = isFree, .isFaint = true};
 }
 
 // The nearest free place around the best spot, above it rather than below; without any, that spot. What is about
@@ -401,25 +403,25 @@ SignRoom::Choice SignRoom::ChooseNearby(const Wish& wish) const {
     constexpr float step = 24, farthest = 360, arrow = 18; // from there it points to what it is about
     static constexpr Vector2 ways[] = {{0, 1}, {-0.7f, 0.7f},  {0.7f, 0.7f},  {-1, 0},
                                        {1, 0}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {0, -1}};
-    const Rect start = PlaceAt(wish, wish.spots.front(), wish.reach);
+    const Rect start = PlaceAt(wish, wish.spots.front());
     Wish before = wish;
     before.isSettled = true;
     for (const Wish* asked : {&wish, &std::as_const(before)})
         for (const Spot& spot : wish.spots) {
-            const Rect place = PlaceAt(wish, spot, wish.reach);
+            const Rect place = PlaceAt(wish, spot);
             if (spot.side != Side::Here && IsInPicture(place) && !FindTaken(place, *asked) &&
                 IsAtOwner(place, wish, true))
-                return {place, {}, &spot, false, true, false};
+                return {place, {}, &spot, true};
         }
     for (float distance = step; distance <= farthest; distance += step)
         for (const Vector2& way : ways) {
             const Rect place = Moved(start, way * distance);
             if (IsInPicture(place) && !FindTaken(Grown(place, arrow), wish))
-                return {place, way * distance, wish.spots.data(), false, true, true};
+                return {place, way * distance, wish.spots.data(), true, true};
         }
     const Vector2 into = {std::clamp(start.x, _picture.x, _picture.x + _picture.width - start.width) - start.x,
                           std::clamp(start.y, _picture.y, _picture.y + _picture.height - start.height) - start.y};
-    return {Moved(start, into), into, wish.spots.data(), false, true, true};
+    return {Moved(start, into), into, wish.spots.data(), true, true};
 }
 
 bool SignRoom::IsInPicture(const Rect& place) const {
@@ -429,14 +431,13 @@ bool SignRoom::IsInPicture(const Rect& place) const {
 
 // Where it stood in the last frame, as seen from its spot.
 SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
-    const Rect& reach = sign._isSmall ? wish.smaller : wish.reach;
     const bool isWanted = std::ranges::any_of(wish.spots, [&](const Spot& spot) { return &spot == sign._spot; });
-    if (!sign._hasRoom || sign._frame + 1 != _frame || !isWanted || reach.width <= 0)
+    if (!sign._hasRoom || sign._frame + 1 != _frame || !isWanted || wish.reach.width <= 0)
         return {};
-    const Rect place = Moved(PlaceAt(wish, *sign._spot, reach), sign._gone);
+    const Rect place = Moved(PlaceAt(wish, *sign._spot), sign._gone);
     const bool isFree = IsInPicture(place) && !FindTaken(place, wish) &&
                         (sign._spot->side == Side::BelowName || IsAtOwner(place, wish, true));
-    return {place, sign._gone, sign._spot, sign._isSmall, isFree, sign._isAside};
+    return {place, sign._gone, sign._spot, isFree, sign._isAside};
 }
 
 void SignRoom::Settle(const Request& request) {
@@ -454,15 +455,16 @@ void SignRoom::Settle(const Request& request) {
             choice = Choose(wish, 0);
         if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
             choice = ChooseNearby(wish);
+        if (!choice.isFree)
+            choice = ChooseFaint(wish);
     } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
-               (choice.spot != wish.spots.data() || choice.isSmall || choice.gone != Vector2())) {
+               (choice.spot != wish.spots.data() || choice.gone != Vector2())) {
         const Choice better = Choose(wish, choice.isAside ? 1 : margin);
-        if (better.isFree && better.isSmall <= choice.isSmall)
+        if (better.isFree)
             choice = better;
     }
     const bool isThere = !isNew && choice.isFree && sign._hasRoom, isAtSpot = choice.spot == sign._spot;
-    const bool hasMoved =
-        choice.isFree != sign._hasRoom || !isAtSpot || choice.isSmall != sign._isSmall || choice.gone != sign._gone;
+    const bool hasMoved = choice.isFree != sign._hasRoom || !isAtSpot || choice.gone != sign._gone;
     if (isNew || hasMoved)
         sign._keptUntil = now + (isThere && !isAtSpot && !choice.isAside ? calmAtSpot : calm);
     const Vector2 way = isAtSpot ? sign._gone - choice.gone : sign._place.Center() - choice.place.Center();
@@ -476,7 +478,7 @@ void SignRoom::Settle(const Request& request) {
     sign._place = choice.place;
     sign._gone = choice.gone;
     sign._spot = choice.spot;
-    sign._isSmall = choice.isSmall;
+    sign._isFaint = choice.isFaint;
     sign._hasRoom = choice.isFree;
     sign._isAside = choice.isAside;
     if (!choice.isFree)
@@ -484,10 +486,8 @@ void SignRoom::Settle(const Request& request) {
     _taken.push_back(choice.place);
     if (wish.worth == Worth::Aimed)
         _opponentName = choice.place;
-    if (wish.details)
-        wish.details->GetTransform().SetLocalScale(choice.isSmall ? Vector3() : Vector3::One());
     if (!wish.isFixed)
-        root->SetAnchoredPosition(choice.place.Min() - (choice.isSmall ? wish.smaller : wish.reach).Min() + sign._lag);
+        root->SetAnchoredPosition(choice.place.Min() - wish.reach.Min() + sign._lag);
 }
 
 void SignRoom::LateUpdateComponent(Character* target, bool) {

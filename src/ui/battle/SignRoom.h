@@ -17,8 +17,8 @@ namespace Game::UI::GameScreenComponents {
 // Decides what lies over the fight, and where. Whoever has a sign asks for room in each frame in which it is wanted;
 // once all have asked, those of the highest worth choose first. None comes to lie on the player's hero, on anybody in
 // sight, on what stands at the picture's edges or on another sign, nor closer to somebody else than to its owner: it
-// moves on to a free place, shrinks, or is left out. What stands at the edges, such as the score, lets those be seen
-// who come behind it. All places are pixels of the canvas, from its middle.
+// moves on to a free place, grows faint, or is left out. What stands at the edges, such as the score, lets those be
+// seen who come behind it. All places are pixels of the canvas, from its middle.
 class SignRoom : public GameScreenComponent {
     REFLECTED(SignRoom)
 
@@ -53,7 +53,7 @@ public:
     class Sign {
     public:
         bool HasRoom() const { return _hasRoom; }
-        bool IsWhole() const { return _hasRoom && !_isSmall; }
+        bool IsFaint() const { return _isFaint; } // as it lies on others
         // So far from what it is about that it should point there.
         bool IsAside() const { return _isAside; }
         const Engine::Rect& Place() const { return _place; }
@@ -68,18 +68,17 @@ public:
         std::uint32_t _frame = 0; // in which it was last wanted
         const Spot* _spot = nullptr;
         bool _hasRoom = false;
-        bool _isSmall = false;
+        bool _isFaint = false;
         bool _isAside = false;
     };
 
     struct Wish {
         Worth worth = Worth::Thing;
-        Engine::Vector2 place;                    // of its root
-        Engine::Rect reach;                       // what it covers, from its root; without any it is left out
-        Engine::Rect smaller;                     // the same without its details
-        Engine::RectTransform* details = nullptr; // what it can do without
+        Engine::Vector2 place; // of its root
+        Engine::Rect reach;    // what it covers, from its root; without any it is left out
         Spots spots;
         Engine::Rect subject;             // what it explains
+        bool canFade = false;             // it rather lies on other signs than being left out
         bool isFixed = false;             // it stays where it is, or is left out
         bool isNeeded = false;            // it is never left out, but stands as near as there is room
         bool isOverdue = false;           // it stands there now, whatever is behind it
@@ -140,9 +139,9 @@ private:
         Engine::Rect place;
         Engine::Vector2 gone;
         const Spot* spot = nullptr;
-        bool isSmall = false;
         bool isFree = false;
         bool isAside = false;
+        bool isFaint = false;
     };
 
     // What is drawn of a plate. Parts that lie on one another, as a score on its panel, are one block.
@@ -165,12 +164,13 @@ private:
     void Settle(const Request& request);
     Choice Choose(const Wish& wish, float margin) const;
     Choice ChooseNearby(const Wish& wish) const;
+    Choice ChooseFaint(const Wish& wish) const;
     Choice Keep(const Sign& sign, const Wish& wish) const;
     bool IsInPicture(const Engine::Rect& place) const;
-    Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;
+    Engine::Rect PlaceAt(const Wish& wish, const Spot& spot) const;
     // No other head is nearly as close as his, unless it stood there before.
     bool IsAtOwner(const Engine::Rect& place, const Wish& wish, bool wasBefore) const;
-    const Engine::Rect* FindTaken(const Engine::Rect& place, const Wish& wish) const;
+    const Engine::Rect* FindTaken(const Engine::Rect& place, const Wish& wish, bool isAmongSigns = false) const;
 
     std::vector<Plate> _plates;
     std::uint32_t _layerMask = 1;             // what hides a character

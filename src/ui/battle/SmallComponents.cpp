@@ -24,6 +24,7 @@
 #include "core/settings/Switches.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -139,7 +140,18 @@ void PlayerVoice::LateUpdateComponent(Character* target, bool) {
 }
 
 bool PlayerVoice::CanPlay(const KillEvent& kill) const {
-    if (_isGameOver || !_lastTarget || !kill.victim || !kill.victim->BattleEntity())
+    const auto stateOf = [](const void* part) {
+        return part ? "SET" : "NULL";
+    };
+    const Character* victim = kill.victim.Get();
+    const BattleEntity* entity = victim ? victim->BattleEntity() : nullptr;
+    if (!entity)
+        Engine::Log::Error("Player voice playback failed:\n killMessage is SET\n victim is {0}\n BattleEntity is {1}\n",
+                           stateOf(victim), stateOf(entity));
+    else if (!_isGameOver && !_lastTarget)
+        Engine::Log::Error("Player voice playback failed:\n _audioPlayer is {0}\n _lastTarget is NULL\n",
+                           stateOf(_audioPlayer));
+    if (!entity || _isGameOver || !_lastTarget)
         return false;
     const Character* killer = kill.damageDealer.character.Get();
     const TeamId victimTeam = kill.victim->Team();
@@ -217,7 +229,7 @@ void HealingHint::LateUpdateComponent(Character* target, bool immediately) {
     const bool isOwn = target && target->battleLogic->isLocal && !target->Health()->IsDead;
     const auto isHealingBy = [](const CharacterLogic::AbilityLogic* slot) {
         const auto* kit = slot ? dynamic_cast<const MedPackAbility*>(slot->Ability()) : nullptr;
-        return kit && kit->IsStoppedByPress();
+        return kit && kit->syncData.isActive;
     };
     const bool isByFirst = isOwn && isHealingBy(target->firstAbility);
     const bool isShown = isByFirst || (isOwn && isHealingBy(target->secondAbility));

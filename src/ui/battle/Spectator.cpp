@@ -45,14 +45,9 @@ REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_target
         FIELD(_targetIndicatorMasked, Engine::MayBeMissing), FIELD(_healthBarValue), FIELD(_healthBarBack),
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
-        FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator), FIELD(_cameraKeyLabel))
+        FIELD(_cardsPerTeam), FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator),
+        FIELD(_cameraKeyLabel))
 REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel), FIELD(_leaveLabel), FIELD(_yAlone))
-
-namespace {
-
-constexpr int fewestPerTeam = 3, mostPerTeam = 5; // so many as there are digits
-
-} // namespace
 
 void SpectatorPlayerElement::Awake() {
     _button->onClick.Add([this] { OnClick.Raise(); });
@@ -144,9 +139,10 @@ void SpectatorController::ShareOutPlayers() {
     const bool areAllies = BattleManager::Instance()->MissionType() == MissionType::ZombieMode;
     const int most = std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG));
     const bool hasSides = most > 0 && !areAllies;
-    const int perTeam =
-        std::clamp(hasSides ? most : static_cast<int>(players.size() + 1) / 2, fewestPerTeam, mostPerTeam);
-    const int count = areAllies ? std::clamp(most, 1, 2 * mostPerTeam) : 2 * perTeam;
+    constexpr int fewest = 3;
+    const int perTeam = std::clamp(hasSides ? most : static_cast<int>(players.size() + 1) / 2,
+                                   std::min(fewest, _cardsPerTeam), _cardsPerTeam);
+    const int count = areAllies ? std::clamp(most, 1, 2 * _cardsPerTeam) : 2 * perTeam;
     if (std::ssize(_controls) != count)
         MakeCards(count);
     for (SpectatorPlayerElement* card : _controls)

@@ -82,6 +82,7 @@ private:
     Engine::RectTransform* _controlsRoot = nullptr;
     SpectatorPlayerElement* _elementTemplate = nullptr;
     float _padding = 10;
+    int _cardsPerTeam = 3; // at most
     Engine::Button* _fixedCameraButton = nullptr;
     Engine::UIImage* _fixedCameraIndicator = nullptr;
     Engine::UIImage* _manualCameraIndicator = nullptr;

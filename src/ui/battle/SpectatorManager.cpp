@@ -94,9 +94,8 @@ void SpectatorManager::AskForMatch() {
                 HandleFailure();
         },
         [code = Secret()] {
-            if (!IsAwaited(code))
-                return;
-            HandleFailure();
+            if (IsAwaited(code))
+                HandleFailure();
         });
 }
 

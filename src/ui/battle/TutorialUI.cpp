@@ -20,6 +20,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/ButtonHint.h"
 #include "ui/widgets/controls/FadeGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <array>
 
@@ -145,11 +146,13 @@ void TutorialUI_Standalone::PlaceControllableAction(const Engine::Vector3& butto
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(TutorialUI, GameScreenComponent, FIELD(_tipGroup), FIELD(_tipLabel), FIELD(_tipShowTime), FIELD(_tipHideTime),
-        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_cameraStickHints), FIELD(_hands),
-        FIELD(_indicators), FIELD(_buttonTapEffects), FIELD(_uiStandalone))
+REFLECT(TutorialUI, GameScreenComponent, FIELD(_asyncImages), FIELD(_tipGroup), FIELD(_tipLabel), FIELD(_tipShowTime),
+        FIELD(_tipHideTime), FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_cameraStickHints),
+        FIELD(_hands), FIELD(_indicators), FIELD(_buttonTapEffects), FIELD(_uiStandalone))
 
 void TutorialUI::OnScreenEnable(Character*) {
+    for (AsynchronousImage* image : _asyncImages)
+        image->Load();
     HideHands();
     HideTipImmediately();
     _tutorialStartedFadeGroup->Hide(Fade::None);
@@ -161,6 +164,8 @@ void TutorialUI::OnScreenEnable(Character*) {
 }
 
 void TutorialUI::OnScreenDisable() {
+    for (AsynchronousImage* image : _asyncImages)
+        image->Unload();
     StopAllRoutines();
     Time::SetTimeScale(1);
     HideHands();
@@ -255,15 +260,6 @@ void TutorialUI::EnableCameraStick() {
 
 void TutorialUI::SetStartTextActive(bool isActive) {
     _tutorialStartedFadeGroup->SetShown(isActive);
-    if (isActive)
-        StartRoutine(HideStartText());
-}
-
-// Who stands still wants to see the yard.
-Engine::Routine TutorialUI::HideStartText() {
-    constexpr float seconds = 3;
-    co_await Engine::Seconds(seconds);
-    _tutorialStartedFadeGroup->Hide();
 }
 
 void TutorialUI::ShowTip(Text text, Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime) {

@@ -15,6 +15,7 @@ class UIText;
 namespace Game::UI {
 
 class ActionButton;
+class AsynchronousImage;
 class FadeGroup;
 
 // Points at a button: a glow that pulses, and an arrow that goes to and fro with it.
@@ -114,8 +115,8 @@ private:
     void Tap(HandPosition position);
     Engine::Routine ShowTipRoutine(Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime);
     Engine::Routine HideTipRoutine(bool changeTime);
-    Engine::Routine HideStartText();
 
+    std::vector<AsynchronousImage*> _asyncImages; // of the tips, for as long as it lasts
     FadeGroup* _tipGroup = nullptr;
     Engine::UIText* _tipLabel = nullptr;
     float _tipShowTime = 0.5f; // seconds of real time

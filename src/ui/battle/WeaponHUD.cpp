@@ -72,12 +72,13 @@ Engine::Routine WideHealthBar::UpdateSecondaryBar() {
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(WeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselectAlpha), FIELD(imageWhite),
+REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar))
+REFLECT(ShownWeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselectAlpha), FIELD(imageWhite),
         FIELD(imageOutline))
-REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_weapon), FIELD(_change),
-        FIELD(_ammoLabel), FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
+REFLECT(ShownWeaponHUD, WeaponHUD, FIELD(_weapon), FIELD(_change), FIELD(_ammoLabel), FIELD(_capacityLabel),
+        FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
 
-void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
+void ShownWeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     if (std::exchange(weapon, shown) == shown)
         return;
     const auto* images = shown ? UIConfig::Instance().GetWeaponHUDImages(shown->classType) : nullptr;
@@ -88,7 +89,7 @@ void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     imageOutline->SetSprite(images->weaponSprite);
 }
 
-void WeaponHUD::WeaponHUDElement::Switch(bool selected) const {
+void ShownWeaponHUD::WeaponHUDElement::Switch(bool selected) const {
     Engine::Color color = imageWhite->GetColor();
     color.a = selected ? 1 : unselectAlpha;
     imageWhite->SetColor(color);
@@ -111,7 +112,12 @@ void WeaponHUD::OnScreenDisable() {
     PlaceAt(_prevLocalXPos);
 }
 
-void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
+void WeaponHUD::LateUpdateComponent(Character* target, bool) {
+    _canvasGroup->Hide(Fade::None);
+    _healthBar->UpdateHealthBar(target);
+}
+
+void ShownWeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     const bool isAlive = target && !target->Health()->IsDead; // and may be shot at
     _canvasGroup->SetShown(isAlive, FadeUnless(immediately || isAlive));
     _healthBar->UpdateHealthBar(target);

@@ -71,9 +71,31 @@ class WeaponData;
 
 namespace Game::UI::GameScreenComponents {
 
-// The player's own state: health, and what is left in the clip.
+// The player's own state. Only its health bar is kept up to date; the panel stays hidden.
 class WeaponHUD : public GameScreenComponent {
     REFLECTED(WeaponHUD)
+
+public:
+    void OnScreenEnable(Character* target) override;
+    void OnScreenDisable() override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+    Engine::Event<Character*> onWeaponHudEnable;
+    Engine::Event<Character*> onWeaponHudLateUpdate; // only while the panel is shown
+
+protected:
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    HealthBar* _healthBar = nullptr;
+
+private:
+    void PlaceAt(float x) const;
+
+    float _prevLocalXPos = 0;
+};
+
+// Health, and what is left in the clip, for as long as he lives.
+class ShownWeaponHUD : public WeaponHUD {
+    REFLECTED(ShownWeaponHUD)
 
 public:
     // The sign of a carried weapon.
@@ -91,18 +113,9 @@ public:
         const WeaponData* weapon = nullptr;
     };
 
-    void OnScreenEnable(Character* target) override;
-    void OnScreenDisable() override;
     void LateUpdateComponent(Character* target, bool immediately) override;
 
-    Engine::Event<Character*> onWeaponHudEnable;
-    Engine::Event<Character*> onWeaponHudLateUpdate;
-
 private:
-    void PlaceAt(float x) const;
-
-    CustomCanvasGroup* _canvasGroup = nullptr; // hidden while there is nobody
-    HealthBar* _healthBar = nullptr;
     Engine::SceneObject* _weapon = nullptr;   // hidden in seats where it can't be used
     Engine::SceneObject* _change = nullptr;   // how to take the other one, for who has two
     double _lastChangeable = 0;               // seconds of the run
@@ -110,8 +123,6 @@ private:
     Engine::UIText* _capacityLabel = nullptr; // what fits into it
     WeaponHUDElement _primaryWeapon;
     WeaponHUDElement _secondaryWeapon;
-
-    float _prevLocalXPos = 0;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -54,8 +54,9 @@ void Enter(const std::string& question, decltype(Request::Response::result) spec
            Ask ask) {
     using Result = decltype(Request::Response::result);
     const auto sayWhen = [] {
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat("dialog_message_return_to_clan_delay",
-                                                               Utils::TimeFormatter::Format(Clan::JoiningTimeout())));
+        constexpr int day = 24 * 3600; // seconds
+        Popups().ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", Clan::JoiningTimeout() / day + 1));
     };
     if (Clan::JoiningTimeout() > 0)
         return sayWhen();
@@ -234,7 +235,7 @@ void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
     Operation<Meta::GetClanInfoRequest>().Run([=](auto done, auto refused) {
         const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
             if (!clan)
-                return Say("clan_screen_clan_is_gone")();
+                return Say("dialog_message_error_during_perform_operation")();
             done();
             UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
         };
@@ -262,11 +263,11 @@ void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
 }
 
 void ClanActions::Leave() {
-    LeaveClan(
-        TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
-            ClansConfig::GetLeadLeaveWarning() + ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
-            ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") + ClansConfig::GetLooksLeaveWarning(),
-        false);
+    LeaveClan(TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
+                  ClansConfig::GetLeadLeaveWarning() +
+                  ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
+                  ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") + ClansConfig::GetLooksLeaveWarning(),
+              false);
 }
 
 FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {

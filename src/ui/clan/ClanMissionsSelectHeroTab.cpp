@@ -64,7 +64,7 @@ REFLECT(ClanMissionSelectHeroElement, Engine::Component, FIELD(_selectionButton)
         FIELD(_missionStatusLabel), FIELD(_fade), FIELD(_border))
 REFLECT(ClanMissionsSelectHeroItemView, AbstractInfiniteScrollItemView, FIELD(_clanMissionSelectHeroElements))
 REFLECT(ClanMissionsSelectHeroTab, ListScreenTab, FIELD(_header), FIELD(_titleHeader), FIELD(_title),
-        FIELD(_sendButton), FIELD(_returnButton), FIELD(_helpLabel), FIELD(_selectAllButton),
+        FIELD(_tooSlowLabel), FIELD(_sendButton), FIELD(_returnButton), FIELD(_helpLabel), FIELD(_selectAllButton),
         FIELD(_selectAllCheckmark), FIELD(_selectAllHelpLabel))
 
 bool ClanMissionHero::IsFree() const {
@@ -234,13 +234,10 @@ void ClanMissionsSelectHeroTab::ShowState() {
     _helpLabel->SetEnabled(state == State::NoOneChosen);
     if (!missionData)
         return;
-    const UIConfig& config = UIConfig::Instance();
-    _title->SetText(
-        state == State::SendOnMission && IsTooSlow(*missionData, _selectedHeroes)
-            ? Format("<color={1}>{0}</color>", TextsManager::GetText("clan_mission_too_slow"), config.RedColorHex())
-            : TextsManager::GetTextFormat(
-                  "clan_mission_squad",
-                  Format("<color={1}>{0}</color>", TextsManager::GetText(missionData->Name()), config.GoldColorHex())));
+    _title->SetText(TextsManager::GetTextFormat("clan_mission_squad", Format("<color={1}>{0}</color>",
+                                                                             TextsManager::GetText(missionData->Name()),
+                                                                             UIConfig::Instance().GoldColorHex())));
+    _tooSlowLabel->SetObjectActive(state == State::SendOnMission && IsTooSlow(*missionData, _selectedHeroes));
     const std::vector<HeroData*> heroes = Account::Instance().GetAllUnlockedHeroes();
     const auto count = [&](int mission) {
         return std::ranges::count_if(

@@ -102,6 +102,7 @@ private:
     Engine::SceneObject* _header = nullptr; // the screen's tabs and title, hidden meanwhile
     Engine::SceneObject* _titleHeader = nullptr;
     Engine::UIText* _title = nullptr;
+    Engine::UIText* _tooSlowLabel = nullptr; // all missions would end before it is done
     Engine::Button* _sendButton = nullptr;
     Engine::Button* _returnButton = nullptr;
     Engine::UIText* _helpLabel = nullptr;

@@ -93,6 +93,7 @@ void ClanMissionScrollItemView::OnDataSet(ClanMissionItemData* data) {
     const int doublers = data->clanMission.usedDoublers;
     const KitReward personal = PersonalRewardOf(mission);
     GetSceneObject().name = Format("Mission{0}", mission.Id());
+    _nameLabel->SetText(TextsManager::GetText(mission.Name()));
     _missionImage->Load(mission.IconReference());
     _clanRewardLabel->SetText(Format("{0}  {1}  {2}", TextsManager::GetText("clan_screen"), // it needn't be fetched
                                      UIConfig::FormatClanPoints(mission.ClanReward()),
@@ -121,9 +122,7 @@ void ClanMissionScrollItemView::ShowState() {
     _actionButtonLabel->SetText(TextsManager::GetText(data.isAllHeroesOnMission ? "clan_mission_return_operators"
                                                                                 : "clan_mission_send_operators"));
     _isNewMissionAlert->SetActive(state == MissionState::Ready || (isRunning && Clan::Instance().HasNewClanMissions()));
-    _border->SetColor(state == MissionState::Failed  ? UIConfig::Instance().redColor
-                      : state == MissionState::Ready ? UIConfig::Instance().goldColor
-                                                     : Engine::Color(1, 1, 1, 0.15f));
+    _border->SetColor(state == MissionState::Failed ? UIConfig::Instance().redColor : UIConfig::Instance().whiteColor);
 }
 
 void ClanMissionScrollItemView::ShowProgress() {
@@ -137,12 +136,7 @@ void ClanMissionScrollItemView::ShowProgress() {
     const std::string time = Utils::TimeFormatter::Format(data.TimeLeft());
     const bool isTooLong = data.clanMission.state == MissionState::HasHeroes &&
                            data.clanMission.completionTime > Clan::Instance().MissionsExpirationTime();
-    const auto warn = [isTooLong](const std::string& text) {
-        return isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance().RedColorHex(), text) : text;
-    };
-    _timerLabel->SetText(warn(time));
-    _nameLabel->SetText(TextsManager::GetText(data.mission->Name()) +
-                        (isTooLong ? "  " + warn(TextsManager::GetText("clan_mission_too_slow")) : ""));
+    _timerLabel->SetText(isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance().RedColorHex(), time) : time);
 }
 
 void ClanMissionScrollItemView::UpdateView() {
@@ -189,7 +183,7 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
         Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
             PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, {reward},
-            [] { UIManager::Instance()->ActivatePreviousScreen(); });
+            [] { UIManager::Instance()->GoBack(); });
     };
     Operation<Meta::ClaimClanMissionRewardRequest>{.isWaitingHeard = true, .done = claimed}.Run(
         [id = mission.Id()](auto done, auto refused) {
@@ -230,9 +224,11 @@ std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
 }
 
 void ClanMissionsTab::UpdateTimer() const {
-    const double left = Clan::Instance().MissionsExpirationTime() - Time::UtcNow();
-    _timer->SetObjectActive(left > 0); // the next ones wait for the server
-    _timer->SetData(std::max<std::int64_t>(0, static_cast<std::int64_t>(left)));
+    const auto left = static_cast<std::int64_t>(Clan::Instance().MissionsExpirationTime() - Time::UtcNow());
+    if (left > 0)
+        _timer->SetData(left);
+    else
+        _timer->SetData(0, FormattedTimer::FormatType::Duration); // none, rather than a last minute
 }
 
 void ClanMissionsTab::UpdateTab() {

@@ -57,24 +57,9 @@ std::string PassValue(const std::vector<Meta::ClanMember::KeyValue>& values, std
 }
 
 // By the player's role in his clan.
-std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
-    const Meta::ClanMember& member = data.memberInfo;
+void AddClanActions(std::vector<FoldoutAction>& actions, const Meta::ClanMember& member) {
     const std::string& id = member.info.playerId;
-    const std::string name = AccountInfoExtensions::Name(member.info);
-    std::vector<FoldoutAction> actions{ClanActions::GetPlayerInfoData(member)};
-    if (AccountInfoExtensions::IsLocal(member.info))
-        return actions;
-    actions.push_back({TextsManager::GetText("profile_player_card"), FoldoutSign::Profile, [info = member.info] {
-                           PlayerCardPopup::Open(info);
-                       }});
-    const bool isFriend = Friends::Instance().IsAlreadyFriend(id);
-    if (!isFriend)
-        actions.push_back(ClanActions::GetAddToFriendData(id, name));
-    if (!Group::Instance().IsAlreadyMember(id) && (isFriend || data.isMyClanMember))
-        actions.push_back(ClanActions::GetInviteGroupData(id, name));
     const Clan& clan = Clan::Instance();
-    if (!data.isMyClanMember || clan.IsEmpty())
-        return actions;
     const auto may = ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
     if (may.changeRole && member.role == ClanMemberRole::Rookie)
         actions.push_back(ClanActions::GetPromoteMemberData(id, ClanMemberRole::Advanced));
@@ -82,9 +67,28 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
         actions.push_back(ClanActions::GetDemoteMemberData(
             id, member.role == ClanMemberRole::Leader ? ClanMemberRole::Advanced : ClanMemberRole::Rookie));
     if (clan.Role() == ClanMemberRole::Leader)
-        actions.push_back(ClanActions::GetMakeAPresidentData(id, name));
+        actions.push_back(ClanActions::GetMakeAPresidentData(id, AccountInfoExtensions::Name(member.info)));
     if (may.kick && member.role > clan.Role())
-        actions.push_back(ClanActions::GetKickClanMemberData(id, name));
+        actions.push_back(ClanActions::GetKickClanMemberData(id, AccountInfoExtensions::Name(member.info)));
+}
+
+std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
+    const Meta::ClanMember& member = data.memberInfo;
+    const std::string& id = member.info.playerId;
+    const std::string name = AccountInfoExtensions::Name(member.info);
+    std::vector<FoldoutAction> actions{ClanActions::GetPlayerInfoData(member)};
+    if (AccountInfoExtensions::IsLocal(member.info))
+        return actions;
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(id);
+    if (!isFriend)
+        actions.push_back(ClanActions::GetAddToFriendData(id, name));
+    if (!Group::Instance().IsAlreadyMember(id) && (isFriend || data.isMyClanMember))
+        actions.push_back(ClanActions::GetInviteGroupData(id, name));
+    if (data.isMyClanMember && !Clan::Instance().IsEmpty())
+        AddClanActions(actions, member);
+    actions.push_back({TextsManager::GetText("profile_player_card"), FoldoutSign::Profile, [info = member.info] {
+                           PlayerCardPopup::Open(info);
+                       }});
     return actions;
 }
 

@@ -14,6 +14,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -62,8 +63,9 @@ void StartSale() {
     const ClanSaleData* sale = ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
     if (!sale)
         return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
+    const Engine::Action<> lost = Say("dialog_message_error_during_perform_operation");
     if (!Clan::Instance().IsLeader()) {
-        Operation<Meta::RequestClanSaleRequest>().Run(
+        Operation<Meta::RequestClanSaleRequest>{.unanswered = lost}.Run(
             [](auto done, auto refused) { ClanRequests::Instance().RequestClanSale(done, refused); });
         return;
     }
@@ -73,7 +75,8 @@ void StartSale() {
             "clan_sale_start_question", Utils::TimeFormatter::FormatDuration(sale->Duration()), sale->SalesLeft()),
         .refusals = {{PossibleDataMismatch, Say("dialog_data_mismatch")},
                      {PurchaseRejected, Say("clan_sale_dialog_message_good_unavailable")},
-                     {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}}}
+                     {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}},
+        .unanswered = lost}
         .Run([id = sale->ClanSaleId()](auto done, auto refused) {
             ClanRequests::Instance().CreateClanSale(id, done, refused);
         });
@@ -82,13 +85,15 @@ void StartSale() {
 void ClaimGift(const ClanSaleData& sale) {
     using enum Meta::ClaimClanSaleGiftRequest::ResponseType;
     Operation<Meta::ClaimClanSaleGiftRequest>{
-        .isWaitingHeard = true, .refusals = {{RewardHadBeenClaimed, Say("str_battlepass_error_already_claimed")}}}
+        .isWaitingHeard = true,
+        .refusals = {{RewardHadBeenClaimed, Say("str_battlepass_error_already_claimed")}},
+        .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([&sale](auto done, auto refused) {
             const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
                 done();
-                UIManager::Instance()->ActivateKitOpeningScreen(
-                    sale.GiftReward().KitOpeningVisual(), KitRewardExtensions::Convert(given),
-                    [] { UIManager::Instance()->ActivatePreviousScreen(); });
+                UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
+                                                                KitRewardExtensions::Convert(given),
+                                                                [] { UIManager::Instance()->GoBack(); });
             };
             ClanRequests::Instance().ClaimClanSaleGift(take, refused);
         });
@@ -110,17 +115,14 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
     if (const ItemsList* list = KitItemsListIdExtensions::GetData(sale.GiftReward().RewardListId());
         list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
         card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
-    card.action = TextsManager::GetText(!sale.IsActive()              ? "offer_label_free1"
-                                        : SaleState().RewardIsTaken() ? "claimed"
-                                                                      : "ads_shards_shop_phase1");
+    card.action = TextsManager::GetText(sale.IsActive() ? "ads_shards_shop_phase1" : "offer_label_free1");
     card.sale.isFree = true;
-    card.isOffered = sale.IsActive();
-    card.canPress = card.isOffered && !SaleState().RewardIsTaken();
+    card.isOffered = card.canPress = sale.IsActive();
     card.press = [&sale] {
-        if (!sale.IsActive())
-            SayThatNoneIsOn(sale);
-        else if (!SaleState().RewardIsTaken())
+        if (sale.IsActive())
             ClaimGift(sale);
+        else
+            SayThatNoneIsOn(sale);
     };
     return card;
 }
@@ -222,6 +224,7 @@ void ClanSaleView::SetData(const ClanSaleData* sale) {
         ShowActive();
     else
         ShowInactive();
+    _nextTimerUpdate = 0;
     UpdateTimer();
 }
 
@@ -273,12 +276,16 @@ void ClanSaleView::ShowInactive() {
 }
 
 void ClanSaleView::UpdateTimer() {
-    if (_sale)
-        _saleTimeLabel->SetText(
-            _sale->IsActive() ? TextsManager::GetTextFormat("clan_sale_time_remaining",
-                                                            Utils::TimeFormatter::Format(SaleState().TimeLeft()))
-                              : TextsManager::GetTextFormat("clan_sale_start_time_limit",
-                                                            Utils::TimeFormatter::FormatDuration(_sale->Duration())));
+    constexpr double checkPeriod = 30; // seconds
+    const double now = Engine::Time::Now();
+    if (!_sale || now < _nextTimerUpdate)
+        return;
+    _nextTimerUpdate = now + checkPeriod;
+    _saleTimeLabel->SetText(_sale->IsActive()
+                                ? TextsManager::GetTextFormat("clan_sale_time_remaining",
+                                                              Utils::TimeFormatter::Format(SaleState().TimeLeft()))
+                                : TextsManager::GetTextFormat("clan_sale_start_time_limit",
+                                                              Utils::TimeFormatter::FormatDuration(_sale->Duration())));
 }
 
 void ClanSaleView::Disable() {
@@ -319,11 +326,6 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
         });
 }
 
-void ClanSaleTab::Enable(const EnableSate& state) {
-    _isGiftShown = _isGiftShown && state.isReturn;
-    ClanKitsTab::Enable(state);
-}
-
 void ClanSaleTab::Disable() {
     AlertManager::DeactivateAlerts<ClanSaleAlert>();
     _clanSaleView->Disable();
@@ -335,7 +337,6 @@ void ClanSaleTab::UpdateTab() {
 }
 
 void ClanSaleTab::OnDataChanged() {
-    _isGiftShown = _isGiftShown || !SaleState().RewardIsTaken();
     if (Enabled())
         _clanSaleView->SetData(GetActualSale());
 }
@@ -345,7 +346,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
     const ClanSaleData* sale = GetActualSale();
     if (!sale)
         return cards;
-    if (_isGiftShown && sale->GiftReward().RewardListId().IsValidValue())
+    if (!SaleState().RewardIsTaken() && sale->GiftReward().RewardListId().IsValidValue())
         cards.push_back(GiftCard(*sale));
     const Data::PPID bought = SaleState().ActiveClanSaleKitId();
     for (const ClanSaleData::Sale& offer : sale->Sales())

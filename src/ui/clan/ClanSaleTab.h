@@ -36,7 +36,7 @@ class ClanSaleView : public Engine::Component {
 
 public:
     void SetData(const ClanSaleData* sale);
-    void UpdateTimer();
+    void UpdateTimer(); // twice a minute
     void Disable();
 
     void Awake() override;
@@ -67,6 +67,7 @@ private:
     Engine::UIText* _inactiveSaleStatusLabel = nullptr;
 
     const ClanSaleData* _sale = nullptr;
+    double _nextTimerUpdate = 0; // game time
 };
 
 // A sale that the clan's leader starts. Each member may buy one of its kits, and what they are worth grows with the
@@ -79,7 +80,6 @@ public:
     static const ClanSaleData* GetActualSale();
 
     void Init(AbstractScreen& parentScreen) override;
-    void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateTab() override;
     void OnDataChanged() override;
@@ -90,8 +90,6 @@ protected:
 private:
     ClanSaleView* _clanSaleView = nullptr;
     AbstractTimer* _activeClanSaleTimer = nullptr;
-
-    bool _isGiftShown = false; // also once it is taken, until the page opens anew: the crates don't move meanwhile
 };
 
 // What the sale is, and who has bought already.

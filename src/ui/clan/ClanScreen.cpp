@@ -3,10 +3,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
-#include "engine/world/Time.h"
 #include "guide/Alerts.h"
 #include "social/Friends.h"
-#include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
@@ -36,13 +34,6 @@ void ClanScreen::Enable(const EnableSate& state) {
     TakeUnlockAlerts();
 }
 
-// The clan may have gone, also while he was elsewhere. Who has none may still look at one of the others.
-void ClanScreen::UpdateScreen() {
-    if (Clan::Instance().IsEmpty() && !GetTab<ClanScreenOtherClanTab>().first->Enabled() &&
-        !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateHomeScreen();
-}
-
 bool ClanScreen::CanBeReturnedTo() const {
     return !Clan::Instance().IsEmpty();
 }
@@ -57,9 +48,13 @@ void ClanScreenMyClanTab::Disable() {
     _clanView->Disable();
 }
 
+// The clan may have gone, also while he was elsewhere.
 void ClanScreenMyClanTab::UpdateTab() {
-    if (Enabled())
-        _clanView->UpdateView();
+    if (!Enabled())
+        return;
+    if (Clan::Instance().IsEmpty() && !UIManager::Instance()->IsBusy())
+        return UIManager::Instance()->ActivateHomeScreen();
+    _clanView->UpdateView();
 }
 
 void ClanScreenMyClanTab::OnDataChanged() {
@@ -70,7 +65,6 @@ void ClanScreenMyClanTab::OnDataChanged() {
 void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
     _screenHeader->SetActive(false);
     _ownCurrency->SetActive(false); // it would be taken for this clan's
-    _nextRefresh = 0;
     _isSeeking = Clan::Instance().IsEmpty();
     _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
@@ -82,21 +76,8 @@ void ClanScreenOtherClanTab::Disable() {
 }
 
 void ClanScreenOtherClanTab::UpdateTab() {
-    if (!Enabled() || (_isSeeking && ClanActions::LeadToNewClan()))
-        return;
-    _clanView->UpdateView();
-    // The server tells only members what changes.
-    constexpr double refreshSeconds = 5;
-    const double now = Engine::Time::Now();
-    if (now < _nextRefresh)
-        return;
-    _nextRefresh = now + refreshSeconds;
-    ClanRequests::Instance().GetClanInfo(_data.clanInfo.clanId, [this](const std::optional<Meta::ClanInfo>& clan) {
-        if (!Enabled() || !clan || clan->clanId != _data.clanInfo.clanId)
-            return;
-        _data.clanInfo = *clan;
-        _clanView->SetData(*clan, false, _data.byRespond);
-    });
+    if (Enabled() && !(_isSeeking && ClanActions::LeadToNewClan()))
+        _clanView->UpdateView();
 }
 
 void ClanScreenOtherClanTab::OnBackButtonClicked() {

@@ -19,7 +19,6 @@ class ClanScreen : public AbstractScreen {
 
 public:
     void Enable(const EnableSate& state) override;
-    void UpdateScreen() override;          // who has lost his clan is led to the start
     bool CanBeReturnedTo() const override; // by who still has a clan
 };
 
@@ -29,7 +28,7 @@ class ClanScreenMyClanTab : public AbstractScreenTab {
 public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
-    void UpdateTab() override;
+    void UpdateTab() override; // who has lost his clan is led to the start
     void OnDataChanged() override;
     void OnAlertsChanged() override { HandleDataChanged(); }
     void OnClanChanged() override { OnDataChanged(); }
@@ -64,7 +63,6 @@ private:
 
     ClanViewShowInfo _data;
     bool _isSeeking = false; // he had no clan when he came
-    double _nextRefresh = 0;
 };
 
 class ClanScreenClanBrowseTab : public AbstractScreenTab {

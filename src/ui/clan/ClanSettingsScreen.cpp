@@ -253,11 +253,8 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Begin() {
-    const bool wasNew = std::exchange(_isNew, Clan::Instance().IsEmpty());
-    if (!_isNew)
-        _signature = SignatureOfClan();
-    else if (!wasNew || _signature == _suggestion) // otherwise he comes back to what he has entered
-        _signature = _suggestion = NewSignature();
+    _isNew = Clan::Instance().IsEmpty();
+    _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->SetObjectActive(_isNew);
@@ -377,16 +374,15 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text,
                                     const std::string& refused) {
-    const auto take = [=, this, &view, before = _signature.*text](const std::string& entered) {
+    const auto take = [=, this, &view](const std::string& entered) {
         if (entered.empty())
             return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
                                                                           TextsManager::GetText(view.NameKey())));
         Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? TagOf(entered) : entered;
-        if (changed.*text != before) // somebody else may have changed it meanwhile
-            Apply(view.GetAttribute(), changed,
-                  [=, this, &view] { AskForText(view, questionKey, charsLimit, text, entered); });
+        Apply(view.GetAttribute(), changed,
+              [=, this, &view] { AskForText(view, questionKey, charsLimit, text, entered); });
     };
     Popups().ShowDialogMessage({.message = TextsManager::GetText(questionKey),
                                 .confirm = {{.label = TextsManager::GetText("game_ok"), .onEntered = take}},
@@ -396,13 +392,8 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
 }
 
 void ClanSettingsScreen::AskForRating() {
-    const auto levelOf = [](int rating) {
-        return PlayerProgressionConfig::Instance().GetRatingLevel(rating);
-    };
-    const auto take = [this, levelOf, before = levelOf(_signature.minRating)](int rating) {
+    const auto take = [this](int rating) {
         Popups().HideDialogMessage();
-        if (levelOf(rating) == before) // somebody else may have changed it meanwhile
-            return;
         Signature changed = _signature;
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
@@ -410,7 +401,7 @@ void ClanSettingsScreen::AskForRating() {
     Popups().ShowDialogMessage({.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
                                 .confirm = {{}},
                                 .cancel = {{}},
-                                .ratingLevel = levelOf(_signature.minRating),
+                                .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
                                 .onRating = take});
 }
 

@@ -118,7 +118,6 @@ private:
 
     bool _isNew = false;            // the player founds one
     Clan::ClanSignature _signature; // of the player's clan, or of the one that he is about to found
-    Clan::ClanSignature _suggestion;
     ClanSettingsView* _picked = nullptr;
 };
 

@@ -139,8 +139,6 @@ void Donate(const Price& portion, int capacity, std::string question) {
     using Request = Meta::DonateToIncreaseClanCapacityRequest;
     using enum Request::ResponseType;
     const Purchase places{.itemName = "clan_settings_members_limit", .price = portion};
-    if (!places.CanPay())
-        return;
     const auto error = Say("dialog_message_error_during_perform_operation");
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Price,

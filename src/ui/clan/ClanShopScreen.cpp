@@ -28,10 +28,14 @@ REFLECT(ClanShopScreen, AbstractScreen, FIELD(_eliteShopToggle), FIELD(_clanSale
 
 namespace {
 
-// Without those that are shown by nothing but the clan's tag, and those whose thing there no longer is.
+// The cheapest first. Without those that are shown by nothing but the clan's tag, and those whose thing there no longer
+// is.
 void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool isEliteItem) {
-    if (item && item->Thing() && !Clan::Instance().HasItem(item->GetNormalizedId(), item->type, item->weaponClass))
-        cards.push_back(ClanShopCard::Of(*item, isEliteItem));
+    if (!item || !item->Thing() || Clan::Instance().HasItem(item->GetNormalizedId(), item->type, item->weaponClass))
+        return;
+    ClanShopCard card = ClanShopCard::Of(*item, isEliteItem);
+    const auto place = std::ranges::upper_bound(cards, card.price, {}, &ClanShopCard::price);
+    cards.insert(place, std::move(card));
 }
 
 } // namespace
@@ -57,7 +61,6 @@ std::vector<ClanShopCard> DynamicClanKitsTab::Cards() const {
     std::vector<ClanShopCard> cards;
     for (const ClanShopItemData* item : Clan::Instance().GetClanShopItems())
         Add(cards, item, false);
-    std::ranges::sort(cards, {}, [](const ClanShopCard& card) { return std::pair(card.price, card.id); });
     return cards;
 }
 
@@ -66,7 +69,6 @@ std::vector<ClanShopCard> EliteClanKitsTab::Cards() const {
     if (const EliteClanShop* shop = EliteClanShop::CurrentInstance(); shop && shop->IsValid())
         for (const ClanShopItemData* item : shop->ClanShopItems())
             Add(cards, item, true);
-    std::ranges::sort(cards, {}, [](const ClanShopCard& card) { return std::pair(card.price, card.id); });
     return cards;
 }
 

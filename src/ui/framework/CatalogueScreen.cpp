@@ -18,6 +18,7 @@
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
 #include "ui/widgets/lists/ScrollPositionIndicator.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 #include <array>
@@ -116,10 +117,8 @@ void AbstractCatalogueScreen::UpdateContent(bool useScroll) {
         const auto isHidden = [this](const ScrollRecord& record) {
             return FilterOfRecord(record) != _currentFilter;
         };
-        if (!records.empty() && std::ranges::all_of(records, isHidden)) {
-            const int first = FirstFilter(records);
-            return SetFilter(first == _currentFilter ? FilterOfRecord(records.front()) : first, true, true);
-        }
+        if (!records.empty() && std::ranges::all_of(records, isHidden))
+            return SetFilter(FilterOfRecord(records.front()), true, true);
         std::erase_if(records, isHidden);
     }
     if (_emptyListGroup)
@@ -187,18 +186,23 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
     // Where nothing asks to be pressed, keys begin with the card. They go on there after a press that is done.
-    for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items())
-        if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
-            const bool isShown = item == _scrollSnap->SnapTarget();
-            card->isDefault = isShown && !canEquip && (!canBuy || isEquipped);
-            if (isShown && isPressedGone)
-                card->Select();
-        }
+    for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items()) {
+        const auto selectables = item->GetSceneObject().GetComponentsInChildren<Engine::Selectable>();
+        const auto card = std::ranges::find_if(selectables, &Engine::Selectable::IsActiveAndEnabled);
+        const bool isShown = item == _scrollSnap->SnapTarget();
+        for (Engine::Selectable* selectable : selectables)
+            selectable->isDefault = false;
+        if (!isShown || card == selectables.end())
+            continue;
+        (*card)->isDefault = !canEquip && (!canBuy || isEquipped);
+        if (isPressedGone)
+            (*card)->Select();
+    }
 }
 
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
                                         std::string_view actionKey) {
-    const auto [text, isAffordable] = UIConfig::GetPaintedPriceString(price);
+    const auto [text, isAffordable] = PriceText(price);
     label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance().WhiteColorHex(),
                                  TextsManager::GetText(actionKey), text));
     back.SetEnabled(isAffordable);

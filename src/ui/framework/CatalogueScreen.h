@@ -43,10 +43,14 @@ public:
     void OnAlertsChanged() final;
     std::vector<CustomToggle*> PageToggles() const override;
 
+    // What he pays, red on grey where he can't.
+    static void ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
+                          std::string_view actionKey = "dialog_message_buy_in_shop");
+
 protected:
     void AddFilter(const CatalogueFilter& filter);
     int CurrentFilter() const { return _currentFilter; }
-    // With its records; the first one of those to choose from when it has none.
+    // With its records; that of the very first record when it has none.
     void SetFilter(int value, bool immediately, bool useScroll);
     // The records anew. The list stays where it is unless it is to go to the one that matters most.
     void UpdateContent(bool useScroll);
@@ -56,10 +60,6 @@ protected:
 
     // What the player can do with the record in the middle; the buttons follow from it.
     virtual void ShowButtons(bool canBuy, bool canEquip, bool isEquipped);
-    // What he pays, red on grey where he can't.
-    static void ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
-                          std::string_view actionKey = "dialog_message_buy_in_shop");
-
     virtual std::vector<ScrollRecord> AllRecords() = 0;
     virtual int FilterOfRecord(const ScrollRecord& record) const = 0;
     virtual bool IsRecordNew(const ScrollRecord& record) const = 0;

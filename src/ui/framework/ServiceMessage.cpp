@@ -13,7 +13,10 @@ REFLECT(ServiceMessage, Engine::Component, FIELD(_canvas), FIELD(_raycaster), FI
         FIELD(_body))
 
 void ServiceMessage::Init() {
-    _buttonShow->onClick.Add(this, [this] { SetCurrentState(State::Maximized); });
+    _buttonShow->onClick.Add(this, [this] {
+        SetCurrentState(State::Maximized);
+        Engine::EventSystem::LeadOn({_buttonHide});
+    });
     _buttonHide->onClick.Add(this, [this] { SetCurrentState(State::Minimized); });
     UpdateState(true);
 }

@@ -476,17 +476,29 @@ static void SkipOffer(UI::AbstractScreen* screen) {
         shop->SkipOffer = true;
 }
 
-bool UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
-                                       const Engine::Action<>& onScreenPreEnable) {
+void UIManager::ForgetWhereNothingLeads() {
     const auto leadsNowhere = [this](const State& state) {
-        return !state.screen->CanBeReturnedTo() || state.Compare(_currentState);
+        return !state.screen->CanBeReturnedTo() || state.Compare(_currentState) || LacksConnection(state);
     };
     while (!_prevStates.empty() && leadsNowhere(_prevStates.back()))
         _prevStates.pop_back();
+}
+
+void UIManager::GoBack(bool hideAllPopups, bool usePrevStateData) {
+    ForgetWhereNothingLeads();
     if (_prevStates.empty())
-        return false;
+        HomeButtonClick();
+    else
+        ActivatePreviousScreen(hideAllPopups, usePrevStateData);
+}
+
+void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
+                                       const Engine::Action<>& onScreenPreEnable) {
+    ForgetWhereNothingLeads();
+    if (_prevStates.empty())
+        return;
     State state = _prevStates.back();
-    _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
+    _prevStates.pop_back(); // also when the player stays for his changes
     if (!usePrevStateData)
         state = State(state.screen, state.tabIndex);
     SkipOffer(state.screen);
@@ -494,12 +506,6 @@ bool UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
                          .immediately = immediately,
                          .onScreenPreEnable = onScreenPreEnable,
                          .closeAllPopups = hideAllPopups});
-    return true;
-}
-
-void UIManager::GoBack(bool hideAllPopups, bool usePrevStateData) {
-    if (!ActivatePreviousScreen(hideAllPopups, usePrevStateData))
-        HomeButtonClick();
 }
 
 bool UIManager::LeadsBackTo(const UI::AbstractScreen& screen) const {

@@ -106,10 +106,10 @@ public:
     // immediate one is over when the call returns.
     void ChangeScreen(const State& state, const ChangeOptions& options);
     void ChangeScreen(const State& state) { ChangeScreen(state, {}); }
-    // A step back, where there is one. The selection of that time comes back only when asked for.
-    bool ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
+    // A step back, if there is one. The selection of that time comes back only when asked for.
+    void ActivatePreviousScreen(bool hideAllPopups = false, bool usePrevStateData = false, bool immediately = false,
                                 const Engine::Action<>& onScreenPreEnable = {});
-    // What leads back for the player also leads home.
+    // The same, or home where no step leads back.
     void GoBack(bool hideAllPopups = false, bool usePrevStateData = false);
     void ActivatePreviousUINode();
     bool LeadsBackTo(const UI::AbstractScreen& screen) const;
@@ -328,6 +328,7 @@ public:
     IPopups& Popups() const override;
     // Says which rating opens a screen.
     void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) override;
+    void ShowScreenNotAvailableByReadyStatus(const std::string& screenNameKey);
 
     Engine::RectTransform* UIRoot() const { return _uiRoot; }              // null without one
     UI::CustomCanvasScaler* CanvasScaler() const { return _canvasScaler; } // null without one
@@ -364,6 +365,7 @@ private:
     UI::ScreenPlace* FindPlace(const Engine::Type& screenType) const;
     Engine::Routine ChangeScreenRoutine(State state, ChangeOptions options);
     void LeaveScreen(const State& next, bool isReturn);
+    void ForgetWhereNothingLeads();
     void EnterScreen(const State& state, const ChangeOptions& options);
     void SetCover(bool isShown, bool immediately);
 

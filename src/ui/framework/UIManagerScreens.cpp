@@ -13,6 +13,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/SocialMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -152,6 +153,12 @@ std::string NameOf(const std::string& screenNameKey) {
                                        UIConfig::Instance().GoldColorHex());
 }
 
+// Why it doesn't open.
+std::string NameAbove(const std::string& screenNameKey, const std::string& reason) {
+    const std::string name = NameOf(screenNameKey);
+    return name.empty() ? reason : name + "\n" + reason;
+}
+
 } // namespace
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
@@ -160,6 +167,13 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
         return true;
     if (!data->IsAvailableByPlayerProgression()) {
         ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+        return false;
+    }
+    const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
+    if (level < data->MinPlayerLevel()) {
+        PopupMessages().ShowDialogMessage(
+            NameAbove(data->ScreenNameLocalizationKey(),
+                      TextsManager::GetTextFormat("quest_108_description", data->MinPlayerLevel())));
         return false;
     }
     // Other players and events are only on a server: a client that plays without one says so at once.
@@ -173,22 +187,26 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
                                _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
-    if (data->AvailableWhenPlayerReady() || !IsReadyWithSquad())
-        return true;
+    Group& squad = Group::Instance();
+    const bool isReady =
+        squad.IsGroupActive() && (squad.LocalPlayerInfo().isReady || squad.IsChangeReadyStatusRequestSent());
+    if (isReady && !data->AvailableWhenPlayerReady())
+        ShowScreenNotAvailableByReadyStatus(data->ScreenNameLocalizationKey());
+    return !isReady || data->AvailableWhenPlayerReady();
+}
+
+void UIManager::ShowScreenNotAvailableByReadyStatus(const std::string& screenNameKey) {
     if (!PopupMessages().IsAnyPopupVisible())
         PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
             TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
-                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))));
-    return false;
+                                        Utils::StringUtils::ToUpper(NameOf(screenNameKey)))));
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
-    const std::string name = NameOf(screenNameKey);
-    PopupMessages().ShowDialogMessage(
-        (name.empty() ? name : name + "\n") +
-        TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
-                                    UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
-                                    UIConfig::Instance().GoldColorHex()));
+    PopupMessages().ShowDialogMessage(NameAbove(
+        screenNameKey, TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
+                                                   UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
+                                                   UIConfig::Instance().GoldColorHex())));
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {

@@ -129,11 +129,7 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
     const auto [slot, other] = _isSecond ? std::pair(preset.secondAbilityId, preset.firstAbilityId)
                                          : std::pair(preset.firstAbilityId, preset.secondAbilityId);
-    const bool isInOther = other == ability.AbilityId(), isAlike = !isInOther && ability.BelongsToSameFamily(other);
-    _alreadyInUseLabel->SetObjectActive(isInOther || isAlike);
-    _alreadyInUseLabel->SetText(
-        isAlike ? TextsManager::GetTextFormat("loot_instead_of", AbilityIdExtensions::GetData(other)->GetFormatedName())
-                : TextsManager::GetText("loadout_kind_in_other_slot"));
+    _alreadyInUseLabel->SetObjectActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
     _picture->Show(LoadoutLook::Of(ability));
     _propertiesView->SetObjectActive(isAvailable && !ability.upgrades.empty());
     _propertiesView->SetData(ability, Hero());

@@ -15,6 +15,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 
@@ -48,18 +49,6 @@ std::string AbilityPropertyUpgradeView::Name() const {
     return Utils::StringUtils::Trim(std::string_view(name).substr(0, std::min(name.find('('), name.find("（"))));
 }
 
-// A level holds all that has changed until then.
-AbilityData::UpgradeModifier AbilityPropertyUpgradeView::NextChange() const {
-    AbilityData::UpgradeModifier change(*NextLevel().modificators[0]);
-    const int level = Level();
-    if (level > 0 && level < std::ssize(_data->levels) && !_data->levels[level - 1].modificators.empty()) {
-        const AbilityData::UpgradeModifier& before = *_data->levels[level - 1].modificators[0];
-        change.addInt -= before.addInt;
-        change.mult += 1 - before.mult;
-    }
-    return change;
-}
-
 void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const AbilityData::Upgrade& upgrade) {
     _ability = &ability;
     _data = &upgrade;
@@ -67,13 +56,13 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
     const bool isAvailable = next.IsAvailableByPlayerProgression();
     if (!next.modificators.empty())
         _descriptionLabel->SetText(
-            NextChange().GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
+            next.modificators[0]->GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
     _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
     _levelDependencyLabel->SetObjectActive(!isAvailable);
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat(
         "unlock_dependency_rating", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
         UIConfig::Instance().GoldColorHex()));
-    const auto [price, isAffordable] = UIConfig::GetPaintedPriceString(NextPrice());
+    const auto [price, isAffordable] = PriceText(NextPrice());
     _priceLabel->SetObjectActive(isAvailable);
     _priceLabel->SetText(price);
     _backgroundImage->SetEnabled(isAvailable && isAffordable);

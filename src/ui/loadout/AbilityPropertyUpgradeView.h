@@ -31,7 +31,6 @@ private:
     int Level() const;
     // The next one to buy; the last one once all are bought.
     const AbilityData::Upgrade::Level& NextLevel() const;
-    AbilityData::UpgradeModifier NextChange() const; // what it adds to the level before
     Price NextPrice() const;
     std::string Name() const; // without the unit, which only the list of values needs
 

@@ -112,7 +112,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
                  ? TextsManager::GetTextFormat("hero_own_weapon",
                                                own->GetFormattedFirstName(!LoadoutLook::HaveOneVariant(*own, *weapon)))
                  : TextsManager::GetText(weapon->description),
-             FilmOf(weapon->asset)});
+             weapon->videoClip.RuntimeKeyIsValid() ? weapon->videoClip.AssetGuid() : FilmOf(weapon->asset)});
     } else {
         add(nullptr, {});
     }

@@ -11,16 +11,19 @@
 #include "engine/ui/UIText.h"
 #include "session/MatchInfo.h"
 #include "ui/battle/buttons/ButtonHint.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/SmallAnimators.h"
 #include "ui/widgets/controls/TapButton.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
 REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground, Engine::MayBeMissing),
-        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_focusBorder, Engine::MayBeMissing),
-        FIELD(_buttonHint, Engine::MayBeMissing), FIELD(_nameLabel, Engine::MayBeMissing),
-        FIELD(_canvasGroup, Engine::MayBeMissing))
+        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_buttonHint, Engine::MayBeMissing),
+        FIELD(_nameLabel, Engine::MayBeMissing))
+REFLECT(HeroEmotionSelectableWheelItem, HeroEmotionActionsWheelItem, FIELD(_canvasGroup), FIELD(_scaler))
 REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
 
 void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
@@ -48,10 +51,15 @@ void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {
 void HeroEmotionActionsWheelItem::SetHighlightActive(HightlightType type) {
     if (_selectAnimation)
         _selectAnimation->SetSelected(type == HightlightType::Highlighted && _emotionData, true);
-    if (_focusBorder)
-        _focusBorder->SetActive(type == HightlightType::Highlighted);
-    if (_canvasGroup)
-        _canvasGroup->alpha = type == HightlightType::NonHightlighted ? 0.6f : 1;
+}
+
+void HeroEmotionSelectableWheelItem::SetHighlightActive(HightlightType type) {
+    if (type == std::exchange(_hightlightType, type))
+        return;
+    _canvasGroup->SetShown(type != HightlightType::NonHightlighted);
+    _scaler->SetEnabled(type == HightlightType::Highlighted);
+    if (type != HightlightType::Highlighted)
+        Root()->GetTransform().SetLocalScale(Engine::Vector3::One());
 }
 
 void HeroEmotionsActionsWheel::FillEmotions(const Account& account) {

@@ -15,8 +15,10 @@ struct MatchInfo;
 
 namespace Game::UI {
 
+class AnimatedScaler;
 class ButtonHint;
 class ButtonSelectAnimation;
+class CustomCanvasGroup;
 enum class HintAction : std::int32_t;
 
 // An emotion on the wheel, or a free place.
@@ -32,12 +34,24 @@ public:
 private:
     Engine::UIImage* _tauntBackground = nullptr;
     ButtonSelectAnimation* _selectAnimation = nullptr;
-    Engine::SceneObject* _focusBorder = nullptr;
     ButtonHint* _buttonHint = nullptr;
     Engine::UIText* _nameLabel = nullptr;
-    Engine::CanvasGroup* _canvasGroup = nullptr; // where it fades beside the chosen one
 
     const HeroEmotionData* _emotionData = nullptr;
+};
+
+// One that stays chosen: it pulses, and the others fade.
+class HeroEmotionSelectableWheelItem : public HeroEmotionActionsWheelItem {
+    REFLECTED(HeroEmotionSelectableWheelItem)
+
+public:
+    void SetHighlightActive(HightlightType type) override;
+
+private:
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    AnimatedScaler* _scaler = nullptr;
+
+    HightlightType _hightlightType = HightlightType::Idle;
 };
 
 // The emotions that a player has equipped, each at its place.

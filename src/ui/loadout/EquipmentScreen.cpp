@@ -24,7 +24,7 @@
 namespace Game::UI {
 
 REFLECT(EquipmentSlotView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_itemNameLabel),
-        FIELD(_noteLabel), FIELD(_alert), FIELD(_alertTypes))
+        FIELD(_noteLabel), FIELD(_collectibleStarsGroup), FIELD(_alert), FIELD(_alertTypes))
 REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secondaryWeaponSlot),
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
         FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_fixedAbilityLabel), FIELD(_fixedAbilityPicture),
@@ -52,6 +52,7 @@ void EquipmentSlotView::SetData(const LoadoutLook& look) {
     _itemNameLabel->SetColor(look.color);
     _noteLabel->SetText(look.weapon || look.isBanned ? look.note : std::string());
     _noteLabel->SetColor(look.color);
+    _collectibleStarsGroup->SetActive(look.isCollectible);
 }
 
 void EquipmentSlotView::UpdateAlert() {

@@ -43,6 +43,7 @@ private:
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _itemNameLabel = nullptr;
     Engine::UIText* _noteLabel = nullptr; // which model of a weapon, or that it is banned
+    Engine::SceneObject* _collectibleStarsGroup = nullptr;
     Engine::SceneObject* _alert = nullptr;
     std::vector<AlertTypeWrapper> _alertTypes;
 };

@@ -5,6 +5,8 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
@@ -118,7 +120,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     if (hasPrice) {
         const SaleInfo sale = Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice());
         _saleLabelGroup->SetActive(sale.showProfit);
-        _profitLabel->SetText(Engine::Format("-{0}<size=10>%</size>", sale.profit));
+        _profitLabel->SetText(Percent(Engine::Format("-{0}", sale.profit), 10));
         for (Engine::UIText* label : _priceLabels)
             label->SetText(UIConfig::GetPriceString(hat.BasePrice()));
     }
@@ -162,8 +164,7 @@ std::vector<const HatData*> HatsScreen::Records() {
     if (!_stockHat)
         _stockHat = &Engine::ConfigAsset::Create<HatData>();
     _stockHat->heroId = _operatorData->HeroId();
-    const HatData* own = ShownFor(*_stockHat);
-    _stockHat->name = own ? own->name : UIConfig::Instance().stockSkinNameFeminine;
+    _stockHat->name = UIConfig::Instance().stockSkinNameFeminine;
     hats.insert(hats.begin(), _stockHat);
     return hats;
 }
@@ -217,7 +218,7 @@ void HatsScreen::Show(const HatData& hat) {
         Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);
     if (!IsStock(hat))
         Account::Instance().SetHatNotNew(hat.HatId());
-    _nameLabel->SetText(hat.GetFormatedName());
+    _nameLabel->SetText(Utils::StringUtils::ToUpper(hat.GetFormatedName()));
     _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);
     _oldPriceLabel->SetObjectActive(IsForSale(hat) && hat.SalePrice().IsValid());
     if (!IsForSale(hat))

@@ -35,8 +35,8 @@ namespace Game::UI {
 
 REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
-        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert), FIELD(_eliteBackFX),
-        FIELD(_saleIndicator))
+        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedLock),
+        FIELD(_alert), FIELD(_eliteBackFX), FIELD(_collectibleStar), FIELD(_saleIndicator))
 
 namespace {
 
@@ -117,13 +117,14 @@ LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const bool isOwned = weapon.ActualAccountData().isUnlocked, isForSale = IsForSale(weapon);
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
     return WithBan(
-        {.name = variant ? variant->GetName() : TextsManager::GetText(weapon.firstName),
+        {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
          .color = weapon.isPremium ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor,
          .isOwned = isOwned,
          .isForSale = isForSale,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
          .isNew = weapon.HasAlert(),
          .isElite = weapon.ShouldShowEliteGlow(),
+         .isCollectible = variant != nullptr,
          .profit = isOwned ? 0 : ProfitOf(weapon),
          // Several may have one variant, whose name and model are all that is seen of them.
          .note = isForSale  ? PriceNote(WeaponsScreen::PriceOf(weapon, false))
@@ -218,11 +219,14 @@ LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
     const CollectibleWeaponData* variant = choice.collectible;
     const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
     const UIConfig& look = UIConfig::Instance();
-    return {.name = variant ? variant->GetName() : TextsManager::GetText(choice.weapon->firstName),
+    const bool isOwned = !variant || account.IsCollectibleWeaponUnlocked(id);
+    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
             .color = variant ? look.collectibleColor : look.whiteColor,
-            .isOwned = !variant || account.IsCollectibleWeaponUnlocked(id),
+            .isOwned = isOwned,
+            .isLockFramed = !isOwned,
             .isEquipped = choice.weapon->ActualAccountData().collectibleWeaponId == id,
             .isNew = variant && AlertManager::HasAlert<CollectibleWeaponAlert>(id),
+            .isCollectible = variant != nullptr,
             .weapon = choice.weapon,
             .weaponGeometryId = variant ? variant->geometryId : choice.weapon->geometryId};
 }
@@ -304,10 +308,13 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _nameLabel->SetText(look.name);
     _nameLabel->SetColor(look.color);
     _noteLabel->SetText(look.note);
-    _lockedGroup->SetActive(!look.isOwned && !look.isForSale);
-    _equippedGroup->SetActive(look.isEquipped);
+    _lockedGroup->SetActive(!look.isOwned && !look.isForSale && !look.isLockFramed);
+    _selectedGroup->SetActive(look.isEquipped || look.isLockFramed);
+    _selectedMark->SetActive(look.isEquipped);
+    _selectedLock->SetActive(!look.isEquipped);
     _alert->SetActive(look.isNew);
     _eliteBackFX->SetActive(look.isElite);
+    _collectibleStar->SetActive(look.isCollectible);
     _saleIndicator->OverrideData(look.profit > 0 ? Percent(Engine::Format("-{0}", look.profit)) : std::string());
 }
 

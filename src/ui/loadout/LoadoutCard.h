@@ -64,12 +64,14 @@ struct LoadoutLook {
     Engine::Color color = Engine::Color::White(); // of the rarity
     bool isOwned = false;
     bool isForSale = false; // for its price, by anybody who has that
+    bool isLockFramed = false;
     bool isEquipped = false;
     bool isNew = false;
-    bool isBanned = false; // in the tournament's match
-    bool isElite = false;  // one of the best, which the player lacks
-    int profit = 0;        // of a sale, in percent
-    std::string note;      // how far it is from being the player's
+    bool isBanned = false;      // in the tournament's match
+    bool isElite = false;       // one of the best, which the player lacks
+    bool isCollectible = false; // a weapon in its special variant
+    int profit = 0;             // of a sale, in percent
+    std::string note;           // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
     Engine::Sprite* picture = nullptr;
@@ -114,10 +116,13 @@ private:
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _noteLabel = nullptr;
-    Engine::SceneObject* _lockedGroup = nullptr; // it has to be reached first
-    Engine::SceneObject* _equippedGroup = nullptr;
+    Engine::SceneObject* _lockedGroup = nullptr;   // it has to be reached first
+    Engine::SceneObject* _selectedGroup = nullptr; // a frame with one of these
+    Engine::SceneObject* _selectedMark = nullptr;
+    Engine::SceneObject* _selectedLock = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _eliteBackFX = nullptr;
+    Engine::SceneObject* _collectibleStar = nullptr;
     SaleIndicator* _saleIndicator = nullptr;
 };
 

@@ -63,11 +63,11 @@ Carried CarriedIn(int preset) {
     const ClientManager* session = ClientManager::IsCreated() ? ClientManager::Instance() : nullptr;
     const MatchInfo* match = session && !session->IsIdle() ? session->CurrentMatchInfo() : nullptr;
     const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
-    if (own && own->Presets.size() > 1 && preset >= std::ssize(own->Presets))
-        return {}; // a tournament's leaders have banned some
     if (!own || preset >= std::ssize(own->Presets))
         return {Account::Instance().GetPresetHero(preset), Account::Instance().GetPresetPrimaryWeapon(preset)};
     const PlayerData::Preset& given = own->Presets[static_cast<std::size_t>(preset)];
+    if (own->IsBanned(given.Hero.Id))
+        return {};
     return {Data::HeroId(given.Hero.Id), Data::WeaponId(given.PrimaryWeapon.Id)};
 }
 
@@ -303,7 +303,7 @@ void LoadoutPresetsGroup::Step(int direction) {
     if (last == _presets.end() || (*last)->IsLocked()) // somebody else was faster
         last = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
     const int from = last == _presets.end() ? 0 : static_cast<int>(last - _presets.begin());
-    for (int i = 1; i < count; ++i) {
+    for (int i = 1; i <= count; ++i) {
         LoadoutPreset& next = *_presets[(from + direction * i + count * i) % count];
         if (next.IsLocked())
             continue;

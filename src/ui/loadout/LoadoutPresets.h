@@ -114,7 +114,7 @@ public:
     void SelectPreset(const LoadoutPreset& preset, bool immediately);
     // Locks what others of the team play, and selects what the battle server has confirmed.
     void ShowHeroesInUse(bool immediately);
-    // As a click on the neighbour, in a ring. Those that are locked are left out.
+    // As a click on the neighbour, in a ring: on itself where there is no other. Those that are locked are left out.
     void SelectNext() { Step(1); }
     void SelectPrevious() { Step(-1); }
     // By the keys and buttons that are for that. Once per frame. Who plays with the arrows presses them again before he

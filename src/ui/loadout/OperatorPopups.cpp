@@ -72,15 +72,13 @@ const HeroData* EquipNowOperatorMessage::FindHeroToUpgrade() {
     return nullptr;
 }
 
-void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Action<>& fullUpgradeCallback) {
+void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero) {
     using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
-    if (upgrade.level == 0) {
-        fullUpgradeCallback();
-        return;
-    }
+    if (upgrade.level == 0)
+        return PopupMessages().ShowAutoUpgradeHeroMessage();
     Operation<Meta::UnlockShardedItemLevelRequest>{
-        .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
+        .done = [&hero] { AutoUpgrade(hero); },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")},
                      {AlreadyUnlocked, Say("dialog_message_already_owned")}}}
         .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
@@ -138,20 +136,9 @@ bool EquipNowOperatorMessage::IsOver() const {
     return GetHeroFullUpgradeData(*ViewData<PopupData>()->hero).level == 0;
 }
 
-void EquipNowOperatorMessage::SayReached(const HeroData& hero) {
-    const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero.name),
-                                                          UIConfig::Instance().GetRarityColorSet(hero.rarity).color);
-    // Nothing else on the screen shows it, so it stays until he has read it.
-    Popups().ShowDialogMessage(TextsManager::GetTextFormat("equip_now_done", name, hero.ActualAccountData().level));
-}
-
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    const HeroData& hero = *ViewData<PopupData>()->hero;
-    AutoUpgrade(hero, [&hero] {
-        SayReached(hero);
-        PopupMessages().ShowAutoUpgradeHeroMessage();
-    });
+    AutoUpgrade(*ViewData<PopupData>()->hero);
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {
@@ -159,7 +146,7 @@ void EquipNowOperatorMessage::OnBuyMoreClick() {
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
         ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true, 0);
-    AutoUpgrade(hero, [&hero] { SayReached(hero); });
+    AutoUpgrade(hero);
 }
 
 } // namespace Game::UI

@@ -62,8 +62,8 @@ public:
     };
 
     static FullUpgradeData GetHeroFullUpgradeData(const HeroData& hero);
-    // Level by level, until the shards are used up.
-    static void AutoUpgrade(const HeroData& hero, const Engine::Action<>& fullUpgradeCallback);
+    // As far as the shards reach. Then the next hero is offered.
+    static void AutoUpgrade(const HeroData& hero);
     // The first one who can be better; null when there is none.
     static const HeroData* FindHeroToUpgrade();
 
@@ -75,7 +75,6 @@ protected:
     bool IsOver() const override;
 
 private:
-    static void SayReached(const HeroData& hero);
     void OnConfirmClick();
     void OnBuyMoreClick();
 

@@ -14,8 +14,6 @@
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
-#include <cmath>
-
 namespace Game::UI {
 
 REFLECT(PresetsCircleView, Engine::Component, FIELD(_heroView), FIELD(_touchInputRegion), FIELD(_heroPresetsMoveCurve),
@@ -150,10 +148,8 @@ Engine::Routine PresetsCircleView::SnapPresets(int from) {
         end -= 360;
     else if (start - end > 180)
         end += 360;
-    if (std::abs(end - start) > 1) {
-        _presetChangeAudioPlayer->Stop();
-        _presetChangeAudioPlayer->Play();
-    }
+    _presetChangeAudioPlayer->Stop();
+    _presetChangeAudioPlayer->Play();
     Account::Instance().SetActivePreset(Preset());
     co_await Tween(snapTime, TweenClock::Unscaled, [this, start, end](float share) {
         if (_turntable)

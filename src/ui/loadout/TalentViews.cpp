@@ -78,7 +78,8 @@ void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
                                     UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
     _priceLabel->SetText(data->condition.empty() ? price
                                                  : Engine::Format("{0}\n<size=17>{1}</size>", price, data->condition));
-    _arrowImage->SetActive(!data->isLast);
+    _button->SetEnabled(data->isLocked); // then it is pressed by its talents
+    _arrowImage->SetActive(data->isLocked && !data->isLast);
 }
 
 } // namespace Game::UI

@@ -66,7 +66,7 @@ private:
     Engine::SceneObject* _priceGroup = nullptr;
     Engine::SceneObject* _boughtGroup = nullptr; // in its place once it has no price any more
     Engine::UIText* _priceLabel = nullptr;
-    Engine::SceneObject* _arrowImage = nullptr; // to the next node
+    Engine::SceneObject* _arrowImage = nullptr; // to the next node, until it is bought
 };
 
 } // namespace Game::UI

@@ -66,9 +66,8 @@ const Data::AbstractData* TalentsScreen::Subject() const {
 }
 
 void TalentsScreen::UpdateTitle() const {
-    _titleLabel->SetText(
-        Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(_hero->name),
-                       TextsManager::GetTextFormat("loadout_level", HeroLevel(), _hero->upgrades.size())));
+    _titleLabel->SetText(Engine::Format("{0} <size=24>({1} {2})</size>", TextsManager::GetText(_hero->name),
+                                        TextsManager::GetText("startscreen_level"), HeroLevel()));
 }
 
 // By the side menu the player is gone before he is asked.

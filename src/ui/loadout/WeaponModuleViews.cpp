@@ -23,7 +23,7 @@ namespace Game::UI {
 
 REFLECT(WeaponModuleView, Engine::UIBehaviour, FIELD(_button), FIELD(_backgroundImage), FIELD(_borderImage),
         FIELD(_moduleView), FIELD(_lockGroup), FIELD(_selectionImage), FIELD(_mountedImage), FIELD(_weaponNameGroup),
-        FIELD(_weaponNameLabel), FIELD(_arrow))
+        FIELD(_weaponNameLabel), FIELD(_arrow), FIELD(_justRenderModule))
 REFLECT(WeaponModuleSlotView, Engine::Component, FIELD(_button), FIELD(_weaponModuleView), FIELD(_nameLabel),
         FIELD(_lockGroup), FIELD(_levelValueLabel), FIELD(_mountMark), FIELD(_selectionImage))
 REFLECT(WeaponModulesSetView, Engine::Component, FIELD(_weaponModuleViews))
@@ -48,7 +48,7 @@ void WeaponModuleView::Awake() {
     _arrow->SetObjectActive(false);
 }
 
-void WeaponModuleView::SetModuleData(const ModuleData* module, bool isMounted) {
+void WeaponModuleView::SetModuleData(const ModuleData* module) {
     _moduleData = module;
     SetObjectActive(module);
     for (Engine::SceneObject* arrow : _arrows)
@@ -57,8 +57,8 @@ void WeaponModuleView::SetModuleData(const ModuleData* module, bool isMounted) {
     if (!module)
         return Disable();
     const UIConfig& look = UIConfig::Instance();
-    const bool isOwned = Account::Instance().IsWeaponModuleUnlocked(module->ModuleId());
-    const bool isLocked = !isOwned && !isMounted && !AreDependenciesUnlocked(*module);
+    const bool isOwned = !_justRenderModule && Account::Instance().IsWeaponModuleUnlocked(module->ModuleId());
+    const bool isLocked = !_justRenderModule && !isOwned && !AreDependenciesUnlocked(*module);
     const Engine::Color color = look.GetRarityColorSet(module->rarity).color;
     const float light = isLocked ? 0.25f : 0.45f;
     _backgroundImage->SetColor({color.r * light, color.g * light, color.b * light, 1});
@@ -78,9 +78,10 @@ void WeaponModuleView::ShowMounted(Data::WeaponId current) {
     const WeaponData* weapon = mounted == current ? nullptr : WeaponIdExtensions::GetData(mounted);
     _mountedImage->SetActive(mounted.IsValidValue() && mounted == current);
     _weaponNameGroup->SetActive(weapon);
-    if (weapon)
-        _weaponNameLabel->SetText(weapon->GetFormattedFirstName(
-            !LoadoutLook::HaveOneVariant(*weapon, *WeaponIdExtensions::GetData(current))));
+    if (weapon) // the last name, where it has one
+        _weaponNameLabel->SetText(weapon->lastName.empty() ? weapon->GetFormattedFirstName(!LoadoutLook::HaveOneVariant(
+                                                                 *weapon, *WeaponIdExtensions::GetData(current)))
+                                                           : weapon->GetFormattedLastName());
 }
 
 void WeaponModuleView::SetSelected(bool isSelected) {
@@ -150,7 +151,7 @@ void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules
     auto view = _weaponModuleViews.begin();
     for (const Data::ModuleId id : modules)
         if (const ModuleData* module = ModuleIdExtensions::GetData(id); module && view != _weaponModuleViews.end())
-            (*view++)->SetModuleData(module, true);
+            (*view++)->SetModuleData(module);
     for (; view != _weaponModuleViews.end(); ++view)
         (*view)->SetModuleData(nullptr);
 }

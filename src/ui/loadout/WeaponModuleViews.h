@@ -27,8 +27,8 @@ class WeaponModuleView : public Engine::UIBehaviour {
     REFLECTED(WeaponModuleView)
 
 public:
-    // Null empties it. What somebody has mounted is open, whatever the player lacks for it.
-    void SetModuleData(const ModuleData* module, bool isMounted = false);
+    // Null empties it.
+    void SetModuleData(const ModuleData* module);
     const ModuleData* Module() const { return _moduleData; }
     // Marks it as mounted on this weapon, or names the other one.
     void ShowMounted(Data::WeaponId current);
@@ -56,6 +56,7 @@ private:
     Engine::SceneObject* _weaponNameGroup = nullptr;
     Engine::UIText* _weaponNameLabel = nullptr;
     Engine::Graphic* _arrow = nullptr; // the first of as many as there are modules before it
+    bool _justRenderModule = false;    // it may be somebody else's: whatever the player has, white and open
 
     const ModuleData* _moduleData = nullptr;
     Data::ModuleId _shownModuleId;

@@ -21,6 +21,7 @@
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/TransientGroup.h"
+#include "ui/widgets/text/PriceText.h"
 
 #include <algorithm>
 
@@ -108,6 +109,7 @@ const Data::AbstractData* WeaponModulesScreen::Subject() const {
 
 void WeaponModulesScreen::Enable(const EnableSate& state) {
     Refresh();
+    TellIfEmpty();
 }
 
 void WeaponModulesScreen::Disable() {
@@ -134,6 +136,12 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
         return;
     _selectedModuleData = nullptr;
     Refresh();
+    TellIfEmpty();
+}
+
+void WeaponModulesScreen::TellIfEmpty() const {
+    if (_weaponModuleViews.empty())
+        Say("dialog_message_screen_under_construction")();
 }
 
 void WeaponModulesScreen::Refresh() {
@@ -198,7 +206,6 @@ void WeaponModulesScreen::ShowNoModules() {
         label->SetText({});
     HideButtons();
     _infoLabel->SetText({});
-    Say("dialog_message_screen_under_construction")();
 }
 
 // The one that was looked at, else the one that is mounted here, else the first.
@@ -260,15 +267,16 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                        : TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
-        std::string names;
+        std::vector<std::string> names;
         for (const ModuleData* needed : module.dependencyModules)
             if (needed->ModuleId().GetSource() && !account.IsWeaponModuleUnlocked(needed->ModuleId()))
-                names += (names.empty() ? "" : ", ") + needed->FormattedName();
-        return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
+                names.push_back(needed->FormattedName());
+        return TextsManager::GetTextFormat(Engine::Format("modules_screen_buy_previous_module_{0}", names.size()),
+                                           names);
     }
     _buyForIntelButton->SetObjectActive(true);
-    const auto [price, isAffordable] = UIConfig::GetPaintedPriceString(Price(
-        Price::ConvertItemRarityToIntelType(module.rarity), ModulesConfig::Instance().weaponModulePriceValueInIntels));
+    const auto [price, isAffordable] = PriceText(Price(Price::ConvertItemRarityToIntelType(module.rarity),
+                                                       ModulesConfig::Instance().weaponModulePriceValueInIntels));
     _buyForIntelButtonBg->SetEnabled(isAffordable);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"), price));
     return TextsManager::GetText("modules_screen_you_can_buy");

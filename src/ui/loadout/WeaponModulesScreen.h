@@ -44,6 +44,7 @@ private:
     void SelectSlot(int slotIndex);
     void UpdateModuleTree();
     void ShowNoModules();
+    void TellIfEmpty() const;
     void HideButtons();
     const ModuleData* DefaultModule() const;
     void DisplayModuleInfo(const ModuleData& module);

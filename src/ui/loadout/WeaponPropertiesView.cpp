@@ -158,6 +158,13 @@ std::string WeaponPropertiesView::Describe(const WeaponData& weapon, int level,
     return text;
 }
 
+std::string WeaponPropertiesView::Describe(const WeaponData& weapon) {
+    const WeaponData::AccountData& own = weapon.ActualAccountData();
+    const int level = ShownLevel(weapon);
+    return TextsManager::GetTextFormat("loadout_level", level, weapon.upgrades.size()) + "\n" +
+           Describe(weapon, level, own.modulesIds, CollectibleWeaponIdExtensions::GetData(own.collectibleWeaponId), {});
+}
+
 std::string WeaponPropertiesView::Describe(const AbilityData& ability, const std::map<int, int>& upgrades,
                                            const Owner& owner) {
     std::string text;

@@ -49,8 +49,10 @@ public:
     // By how much that number grows with the next level; modules make more of it.
     static int PowerOfNextLevel(const WeaponData& weapon);
 
-    // The same in lines of text for what somebody else has: in the hands of this hero of that level, with his talents
-    // and what else he has.
+    // Its level and numbers in lines of text, as the player has it or would get it.
+    static std::string Describe(const WeaponData& weapon);
+    // The numbers in lines of text for what somebody else has: in the hands of this hero of that level, with his
+    // talents and what else he has.
     struct Owner {
         const HeroData* hero = nullptr;
         int level = 1;

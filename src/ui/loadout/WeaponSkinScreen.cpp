@@ -72,6 +72,21 @@ bool WeaponSkinScreen::IsNew(const WeaponSkinData& skin) const {
     return LoadoutLook::Of(skin).isNew;
 }
 
+// At what the weapon wears, or else at the last one that was unlocked for it.
+int WeaponSkinScreen::FirstIndex(const std::vector<ScrollRecord>& skins) const {
+    int last = 0;
+    for (std::size_t i = 0; i < skins.size(); ++i) {
+        const auto& skin = *skins[i].As<const WeaponSkinData>();
+        if (!skin.WeaponSkinId().IsValidValue())
+            continue;
+        if (IsEquipped(skin))
+            return static_cast<int>(i);
+        if (Account::Instance().IsWeaponSkinUnlocked(skin.WeaponSkinId(), _weaponData->classType))
+            last = static_cast<int>(i);
+    }
+    return last;
+}
+
 void WeaponSkinScreen::ForgetNews(int rarity) {
     std::vector<const AbstractAlert*> seen;
     if (!_weaponData)

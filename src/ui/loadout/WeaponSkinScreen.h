@@ -32,6 +32,7 @@ protected:
     bool IsOwned(const WeaponSkinData& skin) const override;
     bool IsForSale(const WeaponSkinData&) const override { return false; }
     bool IsNew(const WeaponSkinData& skin) const override;
+    int FirstIndex(const std::vector<ScrollRecord>& skins) const override;
     void ForgetNews(int rarity) override;
     void Show(const WeaponSkinData& skin) override;
     void Equip() override;

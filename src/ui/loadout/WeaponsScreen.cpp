@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/pools/ObjectsPool.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
@@ -38,11 +39,12 @@ namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
         FIELD(_weaponsRenderView), FIELD(_infoButton), FIELD(_oldPriceLabel), FIELD(_hideBuyLabelIcon),
-        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage),
-        FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder),
-        FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
-        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
+        FIELD(_collectibleStarsGroup), FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage),
+        FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton),
+        FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
+        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton),
+        FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
@@ -66,9 +68,9 @@ bool IsOnSale(const WeaponData& weapon) {
 std::string PowerAdded(const WeaponData& weapon) {
     const int added = WeaponPropertiesView::PowerOfNextLevel(weapon);
     return added == 0 ? std::string()
-                      : "\n" + TextsManager::GetTextFormat("upgrade_weapon_power",
-                                                           Engine::Format("<color={0}>+{1}</color>",
-                                                                          UIConfig::Instance().GreenColorHex(), added));
+                      : TextsManager::GetTextFormat(
+                            "upgrade_weapon_power",
+                            Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(), added));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {
@@ -191,7 +193,8 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 }
 
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
-    return weapon.HasAlert();
+    return weapon.HasAlert() || AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
+           AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType);
 }
 
 int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {
@@ -225,6 +228,7 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
+    _collectibleStarsGroup->SetActive(account.collectibleWeaponId.IsValidValue());
     _infoButton->SetText(weapon.description);
     _propertiesView->SetObjectActive(!isLocked);
     _propertiesView->SetData(weapon);
@@ -260,8 +264,11 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
     _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
                                : UIConfig::Instance().whiteColor);
+    const Engine::Material* material = skin ? skin->SpriteMaterialOverride() : nullptr;
+    ObjectsPool::MaterialInstances().Release(_skinMaterial);
+    _skinMaterial = material ? ObjectsPool::MaterialInstances().Get(material) : nullptr;
+    _skinPicture->SetMaterial(_skinMaterial);
     if (skin) {
-        _skinPicture->SetMaterial(skin->SpriteMaterialOverride());
         _skinPicture->Load(skin->Sprite());
     } else {
         _skinPicture->Unload();
@@ -288,7 +295,7 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
 
 void WeaponsScreen::OnUpgradeButtonClick() {
     if (CurrentRecord() && !UIManager::Instance()->IsBusy())
-        TryToBuy(true);
+        UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(true); }, {}, true);
 }
 
 void WeaponsScreen::TryToBuy(bool isUpgrade) {
@@ -309,16 +316,17 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                             .price = price,
                             .isUpgrade = isUpgrade,
                             .minPlayerLevel = PlayerLevelFor(weapon, static_cast<std::size_t>(account.level)),
+                            .gain = isUpgrade ? PowerAdded(weapon) : std::string(),
                             .weaponId = weapon.WeaponId()};
-    if (&weapon == _recommended) {
-        _recommended = nullptr; // followed once
+    if (const WeaponData* recommended = std::exchange(_recommended, nullptr)) { // whichever he takes instead
+        const Price advised = PriceOf(*recommended, IsOwned(*recommended));
         _buyButtonGlow->Hide();
         _upgradeButtonGlow->Hide();
         Report("RecommendationAccepted",
                {{"recommendationType", "weapon"},
                 {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
-                {"priceType", Engine::EnumName(price.type)},
-                {"price", price.Value()},
+                {"priceType", Engine::EnumName(advised.type)},
+                {"price", advised.Value()},
                 {"itemId", weapon.id}});
     }
     if (!purchase.CanPay())
@@ -333,7 +341,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
             TryToBuy(isUpgrade);
     };
     Operation<Meta::BuyItemLevelRequest>{
-        .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+        .question = purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .isOver = isOver,

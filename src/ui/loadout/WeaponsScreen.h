@@ -63,6 +63,7 @@ private:
     WeaponsRenderView* _weaponsRenderView = nullptr;
     HelpButton* _infoButton = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::SceneObject* _collectibleStarsGroup = nullptr;
     Engine::SceneObject* _hideBuyLabelIcon = nullptr; // where a price is no secret, it stands on the button
     TransientGroup* _buyButtonGlow = nullptr;
     TransientGroup* _upgradeButtonGlow = nullptr;
@@ -78,6 +79,7 @@ private:
     Engine::UIText* _skinLabel = nullptr;
     Engine::Graphic* _skinBorder = nullptr;
     AsynchronousImage* _skinPicture = nullptr;
+    Engine::Material* _skinMaterial = nullptr; // from the pool
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _collectibleWeaponButton = nullptr;
     Engine::UIText* _collectibleWeaponLabel = nullptr;

@@ -10,6 +10,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "social/clan/Clan.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/GetPopup.h"
@@ -89,10 +90,18 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
         Clan::Instance().SetClanAvatarIsNotNew(avatar.AvatarId());
     const bool isFree = LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
     if (!isFree && !IsOwned(avatar)) {
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_avatar_needs_shards",
-            avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
-        return;
+        const bool isChoosing = Chooser().IsVisible();
+        HideIfOpen();
+        const auto goBack = [isChoosing] {
+            CloseDialog()();
+            if (isChoosing)
+                Open();
+        };
+        return Popups().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat("dialog_message_avatar_needs_shards",
+                                                    avatar.requiredShards -
+                                                        Account::Instance().GetAvatarShards(avatar.AvatarId())),
+             .ok = {{.onClick = goBack}}});
     }
     LoadoutEditing::ChangeAvatar(avatar.AvatarId(), &ChangeAvatarPopup::HideIfOpen);
 }

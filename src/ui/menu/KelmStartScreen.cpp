@@ -45,8 +45,8 @@ namespace Game::UI {
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
-        FIELD(_trainingLabel), FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup),
-        FIELD(_offlineNotice), FIELD(_offlineLabel), FIELD(_serverOffers))
+        FIELD(_trainingLevelId), FIELD(_trainingLabel), FIELD(_offlinePlayButton), FIELD(_clanButton),
+        FIELD(_presetsGroup), FIELD(_offlineNotice), FIELD(_offlineLabel), FIELD(_serverOffers))
 
 namespace {
 
@@ -60,7 +60,7 @@ void KelmStartScreen::Init() {
     using enum Announcement::Rank;
     Announcements::Watch(*this, {.rank = Result, .isForHome = true, .say = &KitOpeningScreen::TryToShowMissed});
     Announcements::Watch(
-        *this, {.rank = Event, .when = Moment::AtLeisure, .isForHome = true, .say = &SchedulableAction::ExecuteNext});
+        *this, {.rank = Event, .when = Moment::Free, .isForHome = true, .say = &SchedulableAction::ExecuteNext});
     _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
@@ -194,7 +194,9 @@ void KelmStartScreen::OnHomeButtonClicked() {
 }
 
 void KelmStartScreen::OnTrainingButtonClick() {
-    if (!UIManager::Instance()->IsBusy())
+    if (_trainingLevelId.IsValidValue())
+        UIManager::Instance()->EnterOfflineMatch(_trainingLevelId, TeamId::GANG);
+    else if (!UIManager::Instance()->IsBusy())
         UIManager::Instance()->ActivateIntelScreen();
 }
 

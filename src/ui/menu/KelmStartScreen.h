@@ -63,6 +63,7 @@ private:
     Engine::Button* _settingsButton = nullptr;
     Engine::Button* _tutorialButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
+    Data::LevelId _trainingLevelId;               // that it leads to; without one to the choice of all
     LocalizationText* _trainingLabel = nullptr;   // says in a squad that he goes without it
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection

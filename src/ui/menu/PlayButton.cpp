@@ -102,8 +102,8 @@ void PlayButton::Update() {
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
     const bool isAwaited = ClientManager::Instance()->IsMatchWaiting();
     _giveUpButton->SetObjectActive(isAwaited && ClientManager::CanGiveUpMatches());
-    _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
-    _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);
+    _zombieModeButton->SetObjectActive(areZombiesThere);
+    _competitionButton->SetObjectActive(!areZombiesThere && _competitionInfo);
     _aloneSign->SetActive(Group::Instance().IsGroupActive());
     const std::string next =
         !isAwaited && (areZombiesThere || _competitionInfo) ? NameNextMode(areZombiesThere) : std::string();
@@ -245,20 +245,23 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
         Popups().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-    else if (Group::Instance().IsActiveFor(Meta::GroupType::Default) &&
-             !FriendsScreen::TakesAllAlong(Meta::GroupType::Zombie))
-        LeadToZombies(action);
+    else if (Group::Instance().IsActiveFor(Meta::GroupType::Default))
+        AskToLeaveGroup(action);
     else
         action();
 }
 
-void PlayButton::LeadToZombies(const Engine::Action<>& then) {
+void PlayButton::LeadToZombies() {
+    FriendsScreen::TakesAllAlong(Meta::GroupType::Zombie) ? LeaveGroup({}) : AskToLeaveGroup({});
+}
+
+void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
     const bool hasRoom =
         GroupInfoExtensions::GroupSize(Group::Instance().Info()) <= Group::GroupMaxSize(Meta::GroupType::Zombie);
     FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie,
                                       hasRoom ? "dialog_message_leave_zombie_lobby_warning"
                                               : "dialog_message_leave_squad_warning",
-                                      [then] { LeaveGroup(then); });
+                                      [action] { LeaveGroup(action); });
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {

@@ -31,11 +31,10 @@ class PlayButton : public RootUIElement {
     REFLECTED(PlayButton)
 
 public:
-    // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that. A
-    // leader who would take everybody along may look there first.
+    // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that.
     static void PerformAfterGroupCheck(const Engine::Action<>& action);
-    // Once he means it. Whoever leaves somebody behind is asked.
-    static void LeadToZombies(const Engine::Action<>& then = {});
+    // Once he means it: from their lobby. Whoever leaves somebody behind is asked.
+    static void LeadToZombies();
     // The match that the player has left goes on without him, and he may look for another one.
     static void GiveUpMatch(const Engine::Action<>& then = {});
 
@@ -55,6 +54,7 @@ private:
     static void OnZombieModeButtonClick();
     void OnCompetitionButtonClick();
     static void OnNextModeButtonClick();
+    static void AskToLeaveGroup(const Engine::Action<>& action);
     static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;

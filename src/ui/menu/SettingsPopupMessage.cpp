@@ -26,9 +26,9 @@ using Preset = GraphicsQualityManager::Preset;
 
 namespace {
 
-// The switch's places count from 1. Before a quality is chosen or detected, none is marked.
+// The switch's places count from 1.
 int PlaceOf(Preset preset) {
-    return preset == Preset::None ? 0 : std::min(static_cast<int>(preset), static_cast<int>(Preset::Ultra)) + 1;
+    return preset >= Preset::Low && preset <= Preset::High ? static_cast<int>(preset) + 1 : 4;
 }
 
 } // namespace

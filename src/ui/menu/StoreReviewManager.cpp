@@ -48,7 +48,7 @@ void RatedRequest(Meta::RateMeRequest::EventType type) {
                                                              RateMeConfig::Instance().SoftRewardValue(), "RateMe");
     };
     UI::Operation<Meta::RateMeRequest>{.done = thank,
-                                       .refusals = {{LastVersion, UI::Say("dialog_message_already_owned")}}}
+                                       .unanswered = UI::Say("dialog_message_error_during_perform_operation")}
         .Run([type](auto done, auto refused) {
             Meta::RateMeRequest request;
             request.rateMeEvent = type;
@@ -86,12 +86,19 @@ void StoreReviewManager::ShowRateMe() {
                                   .onFeedback = &StoreReviewManager::OnFeedbackClick});
 }
 
-void StoreReviewManager::AskAtHome() {
-    Announcements::Tell(
-        {.id = "rate_me", .rank = Announcement::Rank::Offer, .when = Moment::AtLeisure, .isForHome = true, .say = [] {
-             ShowRateMe();
-             return true;
-         }});
+void StoreReviewManager::AskHere() {
+    Announcements::Tell({.id = "rate_me",
+                         .rank = Announcement::Rank::Offer,
+                         .when = Moment::Free,
+                         .say =
+                             [] {
+                                 ShowRateMe();
+                                 return true;
+                             },
+                         .isOver =
+                             [here = UIManager::Instance()->CurrentScreen()] {
+                                 return UIManager::Instance()->CurrentScreen() != here;
+                             }});
 }
 
 void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating) {

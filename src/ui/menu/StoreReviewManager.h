@@ -8,8 +8,8 @@ namespace Game {
 class StoreReviewManager {
 public:
     static void ShowRateMe();
-    // Once he is on the start screen and has nothing else to do.
-    static void AskAtHome();
+    // As soon as nothing else is open, unless he leaves this screen first.
+    static void AskHere();
     // Where the store has the game; a web page where there is none.
     static std::string RateMeUrl();
 

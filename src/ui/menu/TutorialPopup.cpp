@@ -26,7 +26,7 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
-        FIELD(_skipButton), FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
+        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
 
 namespace {
 
@@ -41,40 +41,28 @@ std::string TextOf(const std::string& textKey) {
 }
 
 void OfferTraining(const Engine::Action<>& play) {
-    const bool hasRead = PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY); // to the last page
-    const auto explain = [play, hasRead] {
-        const auto goOn = [play] {
-            Tutorial::SetPassed();
-            play();
-        };
-        if (hasRead)
-            goOn();
-        else
-            TutorialPopup::Open(goOn, [play] { OfferTraining(play); });
-    };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("startscreen_newcomer"),
-         .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
-                      .onClick =
-                          [] {
-                              Popups().HideDialogMessage();
-                              Tutorial::Enter(*ClientManager::Instance());
-                          }}},
-         .ok = {{.label = TextsManager::GetText(hasRead ? "startscreen_newcomer_play" : "startscreen_newcomer_read"),
-                 .onClick =
-                     [explain] {
-                         Popups().HideDialogMessage();
-                         explain();
-                     }}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
+                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Tutorial::Enter(*ClientManager::Instance());
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
+                                        .onClick =
+                                            [play] {
+                                                Popups().HideDialogMessage();
+                                                Tutorial::SetPassed();
+                                                play();
+                                            }}},
+                                .cancel = {{}}});
 }
 
 } // namespace
 
-void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Action<>& before) {
+void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
-    popup._before = before;
     popup.Show(false);
 }
 
@@ -83,7 +71,7 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
                             ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
     if (!isNewcomer || UIManager::Instance()->IsBusy())
         return play();
-    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
+    // Whoever got ready for his squad doesn't go alone if it is gone while he is asked.
     OfferTraining([play, isWithSquad = Group::Instance().IsGroupActive()] {
         if (!isWithSquad || Group::Instance().IsGroupActive())
             play();
@@ -93,10 +81,6 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
-    _skipButton->onClick.Add(this, [this] {
-        SwitchTo(static_cast<int>(_sections.size()) - 1);
-        Close(false);
-    });
     _swipe->onTurn.Add(this, [this](int step) {
         if (const int page = _currentViewIndex + step; page >= 0 && page < static_cast<int>(_sections.size()))
             SwitchTo(page);
@@ -109,11 +93,14 @@ void TutorialPopup::OnInit() {
     });
 }
 
+bool TutorialPopup::HasToRead() const {
+    return _closeAction && !PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY);
+}
+
 void TutorialPopup::Enable() {
-    const bool isFirstTime = static_cast<bool>(_closeAction);
-    _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
-    _trainingButton->SetObjectActive(!isFirstTime);
-    _matchFollows->SetActive(isFirstTime);
+    _paginator->SetMaxSelected(HasToRead() ? 0 : static_cast<int>(_sections.size()) - 1);
+    _trainingButton->SetObjectActive(!_closeAction);
+    _matchFollows->SetActive(static_cast<bool>(_closeAction));
     SwitchTo(0);
 }
 
@@ -132,10 +119,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _skipButton->SetObjectActive(_closeAction && page < last);
-    _cornerCloseButton->SetObjectActive(!_closeAction); // or a match would follow
-    if (page == last)
-        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
+    _cornerCloseButton->SetObjectActive(!HasToRead() || page == last);
 }
 
 // He may take up something else while he reads.
@@ -154,19 +138,18 @@ void TutorialPopup::Disable() {
 }
 
 void TutorialPopup::GoBack() {
-    if (!_closeAction)
+    if (!HasToRead())
         return Close(false);
     if (_currentViewIndex > 0)
-        return SwitchTo(_currentViewIndex - 1);
-    Close(false);
-    _before();
+        SwitchTo(_currentViewIndex - 1);
 }
 
 void TutorialPopup::Close(bool immediately) {
     SimplePopupMessage::Close(immediately);
-    const Engine::Action<> next = std::exchange(_closeAction, {});
-    if (_continueButton->IsActiveSelf())
+    if (const Engine::Action<> next = std::exchange(_closeAction, {})) {
+        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
         next();
+    }
 }
 
 } // namespace Game::UI

@@ -30,20 +30,22 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    static void Open(const Engine::Action<>& closeAction = {}, const Engine::Action<>& before = {});
-    // On every way into a match: who has neither trained nor played is offered the training first, and reads how it
-    // goes. The others play at once.
+    // With an action it has to be read to its last page the first time, and goes on with that once it closes.
+    static void Open(const Engine::Action<>& closeAction = {});
+    // On every way into a match: who has neither trained nor played is offered the training first. The others play at
+    // once.
     static void WelcomeThen(const Engine::Action<>& play);
 
     void Enable() override;
     void Close(bool immediately) override;
-    void GoBack() override; // by a page, on the way to a match
+    void GoBack() override; // by a page, in a match
     void Disable() override;
     void UpdatePopup() override;
     void OnInit() override;
 
 private:
     void SwitchTo(int page);
+    bool HasToRead() const; // to the last page
 
     Engine::VideoPlayer* _videoPlayer = nullptr;
     LocalizationText* _titleLabel = nullptr;
@@ -51,16 +53,14 @@ private:
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
-    Engine::Button* _trainingButton = nullptr;    // to try it, unless he is on his way to a match
-    Engine::Button* _skipButton = nullptr;        // to that at once
-    Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
+    Engine::Button* _trainingButton = nullptr;    // to try it, unless he is in a match
+    Engine::SceneObject* _matchFollows = nullptr; // that one has begun
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
     Swipe* _swipe = nullptr; // over the picture
 
     int _currentViewIndex = 0;
     Engine::Action<> _closeAction;
-    Engine::Action<> _before;
 };
 
 } // namespace Game::UI

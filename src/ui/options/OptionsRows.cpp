@@ -322,7 +322,7 @@ void OptionsToggleScrollItemView::OnClick() {
         return;
     const ItemData row = *found; // the list may be filled anew meanwhile
     if (IsOn(row))
-        Turn(row, _tumblerSwitch->StateAfterClick());
+        Turn(row, !_tumblerSwitch->IsSwitchOn);
     else if (const auto quality = QualityOf(row.type))
         Quality::Instance().ChangeGraphicsQuality(*quality);
     else if (const auto* command = std::ranges::find(commands, row.type, &Command::type); command != std::end(commands))
@@ -382,13 +382,13 @@ std::string ChosenRegions() {
     const Account& account = Account::Instance();
     if (!account.UseManualMatchmakingRegions())
         return TextsManager::GetText("settings_region_automatic");
-    constexpr std::size_t most = 3;
+    constexpr int most = 3;
     std::string text;
-    std::size_t count = 0;
+    int count = 0;
     for (const auto* region : RegionPrioritiesConfig::Instance().Ordered())
         if (IsChosenByHand(region->name) && count++ < most)
             text += (text.empty() ? "" : "\n") + NameOfRegion(region->name);
-    return count > most ? text + " …" : text;
+    return text;
 }
 
 // How it is set: what is on or off says so, and of several the chosen one is named.

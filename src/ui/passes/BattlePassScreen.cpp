@@ -21,7 +21,7 @@ namespace Game::UI {
 REFLECT(BattlePassScreen, PassScreen, FIELD(_infoButton))
 
 void BattlePassScreen::Init() {
-    _infoButton->onClick.Add(this, &PassMessage::Open);
+    _infoButton->onClick.Add(this, [] { PassMessage::Open(false); });
 }
 
 const BasePassInfo* BattlePassScreen::Info() const {
@@ -46,7 +46,7 @@ void BattlePassScreen::Enable(const EnableSate& state) {
         ShowOnce(
             Engine::Format("first_battle_pass_{0}_screen_launch", info->passId),
             [] {
-                PassMessage::Open();
+                PassMessage::Open(false);
                 return true;
             },
             info->EndTimestamp());
@@ -124,7 +124,7 @@ void BattlePassScreen::OnBuyElitePassButtonClick() {
     const BattlePass* pass = _fakeBattlePass ? _fakeBattlePass : info && !info->hasElite ? info->passData : nullptr;
     if (!pass || !pass->productPlacement)
         return;
-    ElitePassMessage::Offer(*pass->productPlacement, [fake = _fakeBattlePass] {
+    ElitePassMessage::Offer(*pass->productPlacement, "battlePass", [fake = _fakeBattlePass] {
         const BattlePassInfo* now = Account::Instance().GetBattlePassInfo();
         const int levels = fake ? fake->BuyableLevels() : now ? now->buyableLevels : 0;
         return levels > 0 ? TextsManager::GetTextFormat("battle_pass_n_levels", levels) : std::string();

@@ -21,6 +21,7 @@
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/ElitePassMessage.h"
+#include "ui/passes/PassMessage.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/RewardLook.h"
@@ -31,8 +32,8 @@ namespace Game::UI {
 
 REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView), FIELD(_periodicCardView),
         FIELD(_clubCardView))
-REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_elitePassPriceLabel), FIELD(_cycleRewardsAdviceLavel),
-        FIELD(_clanPassMessageTemplate))
+REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_objectiveButton), FIELD(_elitePassPriceLabel),
+        FIELD(_cycleRewardsAdviceLavel), FIELD(_clanPassMessageTemplate))
 
 void ClanPassMessage::OnInit() {
     Account::OnChanged().Add(this, [this] {
@@ -65,22 +66,22 @@ void ClanPassMessage::Enable() {
 }
 
 void ClanPassScreen::Init() {
-    _infoButton->onClick.Add(this, [this] {
+    _infoButton->onClick.Add(this, [] { PassMessage::Open(true); });
+    _objectiveButton->onClick.Add(this, [this] {
         if (!UIManager::Instance()->TryToShowConnectionWarning())
-            Explain();
+            Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr);
     });
 }
 
 void ClanPassScreen::Enable(const EnableSate& state) {
     if (_fakeClanPass || !Info())
         return;
-    OnceArrived(*this, [this, pass = Info()->passId] {
-        ShowOnce(Engine::Format("first_clan_pass_{0}_screen_launch", pass), [this] { return Explain(); });
+    OnceArrived(*this, [pass = Info()->passId] {
+        ShowOnce(Engine::Format("first_clan_pass_{0}_screen_launch", pass), [] {
+            PassMessage::Open(true);
+            return true;
+        });
     });
-}
-
-bool ClanPassScreen::Explain() const {
-    return Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr);
 }
 
 const BasePassInfo* ClanPassScreen::Info() const {
@@ -214,7 +215,7 @@ void ClanPassScreen::OnBuyElitePassButtonClick() {
     }
     const ItemsList* extra = KitItemsListIdExtensions::GetData(product.extraItemList);
     const int points = extra && !extra->items.empty() ? extra->items.front().minValue : 0;
-    ElitePassMessage::Offer(product, [text = UIConfig::FormatClanPassPoints(points)] { return text; });
+    ElitePassMessage::Offer(product, "clanPass", [text = UIConfig::FormatClanPassPoints(points)] { return text; });
     Utils::Analitycs::RewardAnalytics::ProductShow(&product, Engine::EnumName(context), place);
 }
 

@@ -11,7 +11,7 @@ namespace Game::UI {
 
 class QuestCardScrollItemView;
 
-// What the clan pass is, with a quest of each kind that brings it forward.
+// How the clan pass goes on, with a quest of each kind that brings it forward.
 class ClanPassMessage : public SimplePopupMessage {
     REFLECTED(ClanPassMessage)
 
@@ -54,10 +54,9 @@ private:
     PassRewardData RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number, bool isElite,
                             bool isExtraLevel) const;
     void UpdateLevels(const ClanPassInfo& info);
-    // What the pass is. False while nothing may open.
-    bool Explain() const;
 
     Engine::Button* _infoButton = nullptr;
+    Engine::Button* _objectiveButton = nullptr; // to what brings it forward
     Engine::UIText* _elitePassPriceLabel = nullptr;
     Engine::UIText* _cycleRewardsAdviceLavel = nullptr;
     ClanPassMessage* _clanPassMessageTemplate = nullptr;

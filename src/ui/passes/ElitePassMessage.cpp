@@ -31,7 +31,11 @@ void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& old
 
 void ElitePassMessage::OnInit() {
     const auto sells = [this](const BuyGroup& group, bool isExtra) {
-        group._buyButton->onClick.Add(this, [this, isExtra] { _buy(isExtra, [this] { Hide(false); }); });
+        group._buyButton->onClick.Add(this, [this, isExtra] {
+            _bundleId = _product->name;
+            _hideContext = HidePopupMessageContext::Confirmed;
+            _buy(isExtra, [this] { Hide(false); });
+        });
     };
     sells(_defaultBuyGroup, false);
     sells(_extraBuyGroup, true);
@@ -48,8 +52,10 @@ bool ElitePassMessage::IsOver() const {
     return (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0) || !_product->IsForSale();
 }
 
-void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const Bonus& bonus, const Buy& buy) {
+void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, std::string bundleId, const Bonus& bonus,
+                            const Buy& buy) {
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
+    popup._bundleId = std::move(bundleId);
     popup._buy = buy;
     popup._product = &product;
     popup._endTimestamp = product.EndTimestamp();

@@ -44,9 +44,10 @@ public:
     // What comes on top, as a text. While there is none, only the pass alone is sold.
     using Bonus = Engine::Function<std::string()>;
 
+    // The name is that of the pass, for analytics.
     template <class ElitePass>
-    static void Offer(ElitePass& product, const Bonus& bonus) {
-        Open(product, bonus,
+    static void Offer(ElitePass& product, std::string bundleId, const Bonus& bonus) {
+        Open(product, std::move(bundleId), bonus,
              [&product, bonus, end = product.EndTimestamp()](bool isExtra, const Engine::Action<>& done) {
                  product.UseExtraPrice = isExtra;
                  auto purchase = product.GetPurchaseData();
@@ -60,14 +61,19 @@ public:
     void OnInit() override;
     bool IsOver() const override;
 
+protected:
+    std::string BundleId() const override { return _bundleId; }
+
 private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
 
-    static void Open(const ExtraPriceProductPlacement& product, const Bonus& bonus, const Buy& buy);
+    static void Open(const ExtraPriceProductPlacement& product, std::string bundleId, const Bonus& bonus,
+                     const Buy& buy);
     void ShowPrices();
 
     BuyGroup _defaultBuyGroup, _extraBuyGroup;
 
+    std::string _bundleId; // the product's, for who has pressed a price
     Buy _buy;
     const ExtraPriceProductPlacement* _product = nullptr;
     Bonus _bonus;

@@ -35,7 +35,7 @@ REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), 
         FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
         FIELD(_currentGroup), FIELD(_reachedNumber), FIELD(_reachedNumberColor), FIELD(_rewardsRoot),
-        FIELD(_rewardViews))
+        FIELD(_rewardViews), FIELD(_fillsWithOne))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
         FIELD(_objectiveCounter), FIELD(_reachedMedal), FIELD(_progressLabel), FIELD(_objectiveProgressBar),
         FIELD(_scrollContent), FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton),
@@ -93,6 +93,15 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }
 
+void PassRewardView::SetHeight(float height) {
+    auto& place = *GetComponent<Engine::RectTransform>();
+    place.SetSizeDelta({place.SizeDelta().x, height});
+    place.SetAnchoredPosition({place.AnchoredPosition().x, -height / 2});
+    for (const Card& card : _cards)
+        for (Engine::RectTransform* part : {&card.content->GetRectTransform(), card.frame})
+            part->SetSizeDelta({part->SizeDelta().x, height});
+}
+
 // Either all of it in one picture, or each thing for itself.
 void PassRewardView::ShowContent(int width) {
     const float step = _singleRewardWidth + _gap, whole = step * static_cast<float>(width) - _gap;
@@ -120,10 +129,10 @@ void PassRewardView::ShowContent(int width) {
         label.SetAnchoredPosition({x, label.AnchoredPosition().y});
         if (!apart) {
             card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name,
-                                   _data.reward->VisualDataModifier(), _data.isClaimed);
+                                   _data.reward->VisualDataModifier());
         } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
             card.content->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name,
-                                   _data.reward->VisualDataModifier(), _data.isClaimed);
+                                   _data.reward->VisualDataModifier());
         } else {
             card.content->SetShown(true);
             card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
@@ -210,6 +219,12 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _rewardsRoot->GetTransform().SetLocalScale({scale, scale, 1});
     for (std::size_t i = 0; i < _rewardViews.size(); ++i)
         _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData(), data->Width());
+    if (!_fillsWithOne)
+        return;
+    const bool isOne =
+        data->rewards.front().reward && std::ranges::count_if(data->rewards, &PassRewardData::reward) == 1;
+    const float usual = placeOf(1).Size().y;
+    _rewardViews.front()->SetHeight(isOne ? usual - step.y * static_cast<float>(data->rewards.size() - 1) : usual);
 }
 
 void PassScollItemView::UpdateView() {
@@ -267,8 +282,8 @@ void PassScreen::ScrollToFirst() {
         return level.isCurrent || level.HasAlert();
     };
     const auto first = std::ranges::find_if(_levels, asksForAttention);
-    if (first != _levels.end())
-        _scrollContent->ScrollTo(static_cast<int>(first - _levels.begin()), true, true, false, true);
+    const auto row = first == _levels.end() ? 0 : first - _levels.begin();
+    _scrollContent->ScrollTo(static_cast<int>(row), true, true, false, true);
 }
 
 void PassScreen::UpdateLevels() {
@@ -287,7 +302,8 @@ bool PassScreen::HasEnded() const {
 void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const std::string& text) {
     const auto& goal = info.currentObjectiveInfo;
     _objectiveLabel->SetText(text);
-    _objectiveCounter->SetText(std::to_string(std::min(goal.levelId, levelCount)));
+    // With all that it takes he is on the next one.
+    _objectiveCounter->SetText(std::to_string(std::min(goal.levelId + (goal.Share() < 1 ? 0 : 1), levelCount)));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
     _objectiveProgressBar->SetFillAmount(goal.Share());
     _reachedMedal->SetActive(goal.Share() >= 1);
@@ -343,7 +359,7 @@ void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards)
     const bool hasWeapon =
         std::ranges::count(rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0;
     const auto goOn = [this, hasWeapon] {
-        UIManager::Instance()->ActivatePreviousScreen();
+        UIManager::Instance()->GoBack();
         if (hasWeapon)
             PopupMessages().ShowFirstCollectibleWeapon();
         OfferElitePass(1);

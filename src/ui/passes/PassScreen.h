@@ -65,6 +65,8 @@ class PassRewardView : public Engine::Component {
 public:
     // As wide as its level is.
     void SetData(const PassRewardData& data, int width = 1);
+    // Below the upper edge of its row.
+    void SetHeight(float height);
     // Lets go of its picture.
     void Clear();
     // While it waits, "Claim" takes the place of its name from time to time.
@@ -152,6 +154,7 @@ private:
     Engine::Color _reachedNumberColor;
     Engine::RectTransform* _rewardsRoot = nullptr;
     std::vector<PassRewardView*> _rewardViews; // one below the other; grows where a pass has more
+    bool _fillsWithOne = false;                // the only reward of a level takes the room of all
 };
 
 // The levels of a pass, with what the player earned so far. It closes when the pass ends.
@@ -236,7 +239,7 @@ protected:
 private:
     void Open(const EnableSate& state);
     void UpdateLevels();
-    // To the first level with something to claim, or else to the one that he works on.
+    // To the first level with something to claim, or on which he works.
     void ScrollToFirst();
     // To who has everything that the pass gives for nothing.
     void OfferElitePass(std::optional<int> condition) const;

@@ -38,9 +38,9 @@ REFLECT(NotAllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdvice
 REFLECT(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic, FIELD(_frameId))
 REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
-REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
-        FIELD(_timer), FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent),
-        FIELD(_targetView), FIELD(_labelAnimationPreset))
+REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_nextLevelLabel), FIELD(_bar),
+        FIELD(_progressLabel), FIELD(_timer), FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton),
+        FIELD(_scrollContent), FIELD(_targetView), FIELD(_labelAnimationPreset))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
         FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
@@ -92,21 +92,6 @@ bool AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const Reward
     return frame && Account::Instance().GetAvatarFrameLevel(_frameId) == frame->maxLevel;
 }
 
-// Nor once the pass has let it grow.
-bool NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo& info) const {
-    const auto isLeft = [&info](int rowId, const RewardPassData::LevelReward* reward) {
-        const ItemsList* list = reward ? KitItemsListIdExtensions::GetData(reward->Reward().RewardListId()) : nullptr;
-        return list && list->GetFirstItemOfRewardType(Meta::KitRewardType::AvatarFrameLevelup) &&
-               !info.IsClaimedReward(rowId, reward->levelId);
-    };
-    return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info) &&
-           std::ranges::any_of(info.passData->levels, [&](const RewardPassData::Level& level) {
-               return std::ranges::any_of(info.passData->rows, [&](const RewardPassData::Row& row) {
-                   return isLeft(row.id, row.GetReward(level.id));
-               });
-           });
-}
-
 void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
     const std::optional<std::string> text = _logicPreset->GetText(info);
     SetObjectActive(text.has_value());
@@ -133,7 +118,8 @@ void RewardPassView::SetData(const RewardPassInfo* info) {
 }
 
 void RewardPassView::OnInit(IViewRoot* topParent) {
-    _rowButton->onClick.Add(this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(); });
+    _rowButton->onClick.Add(
+        this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(PurchaseContext::UserInteraction); });
 }
 
 void RewardPassView::OnParentEnable(const EnableSate& state) {
@@ -187,6 +173,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     const bool isAtEnd = goal.requiredProgress == 0; // nothing is left to reach
     _levelLabel->SetText(
         std::to_string(isAtEnd ? static_cast<int>(pass.levels.size()) : std::max(goal.uiLevel - 1, 0)));
+    _nextLevelLabel->SetText(isAtEnd ? std::string()
+                                     : TextsManager::GetTextFormat("str_event_pass_lvl_name", goal.uiLevel));
     _progressLabel->SetText(isAtEnd ? std::string()
                                     : Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
     _bar->SetValue(isAtEnd ? 1 : static_cast<float>(goal.currentProgress),
@@ -244,10 +232,11 @@ void RewardPassUpgradeMessage::OnInit() {
     });
 }
 
-// Newer configuration may end a pass before its time.
+// The next pass has rows of its own, and newer configuration may end one before its time.
 bool RewardPassUpgradeMessage::IsOver() const {
-    return SimplePopupMessage::IsOver() ||
-           std::ranges::none_of(ViewData<RewardPassUpgradeMessageData>()->kits, &RewardPassKit::Enabled);
+    const auto* data = ViewData<RewardPassUpgradeMessageData>();
+    return Meta::ServerTime::GetRemainingSeconds(data->timestamp) == 0 ||
+           std::ranges::none_of(data->kits, &RewardPassKit::Enabled);
 }
 
 void RewardPassUpgradeMessage::UpdateOffers() {

@@ -52,7 +52,7 @@ protected:
     }
 };
 
-// About a frame that the pass lets grow.
+// About a frame around avatars.
 class AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic : public AbstractRewardPassAdviceLabelLogic {
     REFLECTED(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 
@@ -68,7 +68,9 @@ class NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic
     REFLECTED(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 
 protected:
-    bool IsMeant(const RewardPassInfo& info) const override;
+    bool IsMeant(const RewardPassInfo& info) const override {
+        return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info);
+    }
 };
 
 class RewardPassAdviceLabelSubview : public Engine::Component {
@@ -105,6 +107,7 @@ private:
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;
+    Engine::UIText* _nextLevelLabel = nullptr;
     FillBar* _bar = nullptr;
     Engine::UIText* _progressLabel = nullptr;
     FormattedTimer* _timer = nullptr;      // until it ends

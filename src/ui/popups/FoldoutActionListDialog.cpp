@@ -54,7 +54,7 @@ void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions,
     const auto heightOf = [](const Engine::Component& part) {
         return part.GetComponent<Engine::RectTransform>()->SizeDelta().y;
     };
-    float height = header.empty() ? 0 : heightOf(*_headerLabel) + _spacing;
+    float height = _spacing;
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         _buttons[i]->SetObjectActive(i < actions.size());
         if (i >= actions.size())
@@ -63,21 +63,23 @@ void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions,
         _buttons[i]->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->isDefault = i == 0;
         height += heightOf(*_buttons[i]) + _spacing;
     }
-    PlaceAtPress(height + _spacing);
+    const float share = actions.size() > 2 ? 2 * _spacing / height : 0.5f;
+    PlaceAtPress(header.empty() ? height : height + heightOf(*_headerLabel) + _spacing, share);
 }
 
 // It opens away from the nearer edges of the screen and never beyond them.
-void FoldoutActionListDialog::PlaceAtPress(float height) {
+void FoldoutActionListDialog::PlaceAtPress(float height, float below) {
     const Engine::RectTransform& screen = *_scalableRoot->Parent();
     const Engine::Vector2 press = Engine::EventSystem::Current()->PressPosition();
     const Engine::Vector3 place = screen.GetTransform().InverseTransformPoint({press.x, press.y, 0});
     const Engine::Rect area = screen.GetRect();
     const Engine::Vector2 share{(place.x - area.x) / area.width, (place.y - area.y) / area.height};
-    _scalableRoot->SetPivot(
-        {share.x > 0.5f ? 1.0f : 0.0f, height < area.height ? std::clamp(share.y, 0.0f, 1.0f) : 0.5f});
+    const float pivot = share.y < 0.5f ? below : 1 - below;
+    _scalableRoot->SetPivot({share.x > 0.5f ? 1.0f : 0.0f, pivot});
     _scalableRoot->SetAnchors(share, share); // also of a window that gets another size
     _scalableRoot->SetSizeDelta({_scalableRoot->SizeDelta().x, height});
-    _scalableRoot->SetAnchoredPosition({});
+    const float bottom = place.y - area.y - pivot * height, room = area.height - height;
+    _scalableRoot->SetAnchoredPosition({0, std::clamp(bottom, std::min(room, 0.0f), std::max(room, 0.0f)) - bottom});
 }
 
 } // namespace Game::UI

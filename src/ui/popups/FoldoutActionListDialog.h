@@ -58,7 +58,8 @@ public:
     void OnInit() override;
 
 private:
-    void PlaceAtPress(float height);
+    // Higher than the actions where it has a header. The share of it that hangs below the press.
+    void PlaceAtPress(float height, float below);
 
     Engine::Button* _hideButton = nullptr; // over everything else
     Engine::SceneObject* _headerElement = nullptr;

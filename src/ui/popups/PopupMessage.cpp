@@ -269,7 +269,7 @@ void AsynchronousPopupMessage::HideParts() {
 
 void SimplePopupMessage::InitParts() {
     for (Engine::Button* button : _closeButtons)
-        button->onClick.Add(this, &SimplePopupMessage::ProcessCloseButtonClick);
+        button->onClick.Add(this, [this] { OnCloseButtonClick(); });
 }
 
 void SimplePopupMessage::Close(bool) {

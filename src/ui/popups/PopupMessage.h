@@ -195,9 +195,11 @@ class SimplePopupMessage : public AsynchronousPopupMessage {
 public:
     void Close(bool immediately) override;
 
+protected:
+    virtual void OnCloseButtonClick() { Close(false); }
+
 private:
     void InitParts() final;
-    void ProcessCloseButtonClick() { Close(false); }
 
     bool _callOnFullyShown = false; // to close it is to be done with it
     std::vector<Engine::Button*> _closeButtons;

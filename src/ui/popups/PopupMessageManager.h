@@ -114,8 +114,7 @@ public:
     void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
                                 UIConfig::NotEnoughCurrencyAction::ActionType action, Data::WeaponId weaponId = {},
                                 Data::AbilityId abilityId = {}, Data::HeroId heroId = {}) override;
-    static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId,
-                               Meta::Currency lacking = Meta::Currency::None);
+    static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId);
     // The message's format gets the name, the currency's sign and the colours of both.
     void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price, std::string_view messageKey,
                                 const Engine::Action<>& onConfirm) override;

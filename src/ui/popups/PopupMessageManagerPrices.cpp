@@ -52,18 +52,17 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
                                Missing(price),
                      price, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
-                                        abilityId, heroId, price.type);
+                                        abilityId, heroId);
                      });
 }
 
 void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
-                                         Data::HeroId heroId, Meta::Currency lacking) {
+                                         Data::HeroId heroId) {
     using enum AbstractOffer::ContextType;
     const MetaOffersConfig::Context context{.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
                                             .weaponId = weaponId,
                                             .abilityId = abilityId,
-                                            .heroId = heroId,
-                                            .currency = lacking};
+                                            .heroId = heroId};
     constexpr double longestWait = 1; // seconds, for the dialog that led here; then he does something else
     Announcements::Tell({.rank = Announcement::Rank::Wish,
                          .say = [context] { return MetaOffersConfig::Instance().TryShowOffer(context); },

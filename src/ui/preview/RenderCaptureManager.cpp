@@ -114,7 +114,7 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
         [=, this, callback = std::move(callback)](int) {
             const float elapsed = GameResources::CurrentTime() - requestTime;
             HideActiveDynamicScene();
-            RenderTexture& texture = RenderTextureManager::GetTexture(textureSize.width, textureSize.height);
+            RenderTexture& texture = RenderTextureManager::GetTextureForView(textureSize.width, textureSize.height);
             texture.name = Engine::EnumName(sceneType);
             scene->Show(0);
             Render(*scene, texture);
@@ -143,7 +143,7 @@ RenderCaptureManager::PrepareDynamicScene(ERenderSceneType sceneType,
                            Engine::EnumName(sceneType));
         return {};
     }
-    DynamicScene prepared{&RenderTextureManager::GetTexture(textureSize.width, textureSize.height)};
+    DynamicScene prepared{&RenderTextureManager::GetTextureForView(textureSize.width, textureSize.height)};
     prepared.texture->name = Engine::EnumName(sceneType);
     HideScene(sceneType);
     prepared.renderSectionIndex =

@@ -5,6 +5,7 @@
 #include "core/assets/AddressablesConfig.h"
 #include "core/assets/GameResources.h"
 #include "core/assets/RenderTextureManager.h"
+#include "core/pools/ObjectsPool.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/ui/RectTransform.h"
@@ -45,7 +46,7 @@ void RenderCaptureWrapper::Release() {
 void RenderCaptureWrapper::SetOutline(Engine::Material* material) {
     if (_asynchronousTargetImage && (material || _outline))
         _asynchronousTargetImage->SetMaterial(material);
-    _outline.reset(material);
+    ObjectsPool::MaterialInstances().Release(std::exchange(_outline, material));
 }
 
 template <class TDisplayData>
@@ -55,13 +56,12 @@ void RenderCaptureWrapper::ApplySceneOutline(const std::vector<TDisplayData>& di
         if (!preset || preset->OutlineMode() != RenderEntityOutlinePreset::Mode::EntireScene ||
             !preset->RenderImageMaterial())
             continue;
-        auto material = std::make_unique<Engine::Material>();
-        material->properties = preset->RenderImageMaterial()->properties;
+        Engine::Material* material = ObjectsPool::MaterialInstances().Get(preset->RenderImageMaterial());
         for (const auto& [name, color] : preset->ColorsInfo())
             material->properties.SetColor(name, color);
         for (const auto& [name, size] : preset->SizeInfo())
             material->properties.SetFloat(name, size);
-        SetOutline(material.release());
+        SetOutline(material);
         return;
     }
 }

@@ -30,7 +30,7 @@ private:
     void SetOutline(Engine::Material* material);
 
     UI::UsageContext _usageContext;
-    std::unique_ptr<Engine::Material> _outline;
+    Engine::Material* _outline = nullptr; // from the pool
 };
 
 // One picture for each request. An answer that comes after the next request, or after Release, is not shown.

@@ -1,5 +1,6 @@
 #include "ui/preview/RenderSceneFlagSetup.h"
 
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -23,6 +24,8 @@ void CanvasInScene::Draw(Engine::Picture& picture) const {
 }
 
 void RenderSceneFlagSetup::SetupScene(const RenderSceneParams& sceneParams) {
+    if (!sceneParams.flag)
+        Engine::Log::Error("Scene objects setup failed: parameters mismatch");
     const bool isShown = sceneParams.flag && sceneParams.flag->showFlag;
     _flag->SetActive(isShown);
     if (isShown)

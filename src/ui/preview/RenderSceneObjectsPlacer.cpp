@@ -86,25 +86,7 @@ void RenderSceneStaticWeaponsPlacer::PlaceEntity(const RenderEntity& entity, Tra
     const auto* weapon = dynamic_cast<const RenderWeapon*>(&entity);
     if (!weapon || !weapon->GeometryData())
         return;
-    TransformSettings place = weapon->GeometryData()->GetRenderTransformSettings(usageContext);
-    const auto addedBy = [weapon](WeaponModuleSlotId slot, float length) {
-        return weapon->GeometryData()->GetModuleMountData(slot) &&
-                       std::ranges::any_of(weapon->DisplayData().modules,
-                                           [slot](Data::ModuleId id) {
-                                               const ModuleData* module = ModuleIdExtensions::GetData(id);
-                                               return module && module->slot == slot;
-                                           })
-                   ? length
-                   : 0;
-    };
-    // It is to fit into the same picture. Stocks take the place of a shorter one.
-    constexpr float length = 1.1f;
-    const float front = addedBy(WeaponModuleSlotId::Muzzle, 0.21f) * place.scale.z;
-    const float back = addedBy(WeaponModuleSlotId::WeaponButt, 0.08f) * place.scale.z;
-    const float share = length / (length + front + back);
-    place.position = (place.position + Engine::Vector3(0, 0, (back - front) / 2)) * share;
-    place.scale = place.scale * share;
-    Place(visualRoot, place);
+    Place(visualRoot, weapon->GeometryData()->GetRenderTransformSettings(usageContext));
 }
 
 void RenderSceneStaticHatsPlacer::PlaceEntity(const RenderEntity& entity, Transform& visualRoot,

@@ -91,7 +91,8 @@ void CharactersRenderView::Prepare(ERenderSceneType sceneType,
         if (!_dynamicRenderCaptureWrapper)
             _dynamicRenderCaptureWrapper =
                 std::make_unique<DynamicCharactersRenderCaptureWrapper>(View(), UsageContext());
-        _dynamicRenderCaptureWrapper->PrepareDynamicScene(sceneType, characters, Width(), Height(), {},
+        const RenderSceneParams alone{.flag = RenderSceneParams::FlagSceneParams{}};
+        _dynamicRenderCaptureWrapper->PrepareDynamicScene(sceneType, characters, Width(), Height(), alone,
                                                           lightingOverrideTemplate);
         if (_touchInputRegion)
             _rotation = RenderCaptureManager::Instance()

@@ -9,7 +9,7 @@
 namespace Game::UI {
 
 REFLECT(StaticOperatorRenderer, Engine::Component, FIELD(_view), FIELD(_sceneType))
-REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view), FIELD(_eliteOutlinePresetId))
+REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view))
 REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 
 template <class TDisplayData>
@@ -76,8 +76,7 @@ void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSki
     if (!weaponData)
         return;
     RenderWeaponDisplayData weapon = Describe(*weaponData, skinData, geometryId);
-    if (weaponData->isPremium)
-        weapon.outlinePresetId = _eliteOutlinePresetId;
+    weapon.modules.clear();
     Show(ERenderSceneType::Static_SingleWeaponDefault, weapon);
 }
 

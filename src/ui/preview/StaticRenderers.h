@@ -64,7 +64,7 @@ private:
     ERenderSceneType _sceneType = ERenderSceneType::Static_SingleCharacterDefaultPortrait;
 };
 
-// A weapon with its modules, in a skin or in the player's own choice for it. Or what an ability brings along.
+// A weapon without its modules, in a skin or in the player's own choice for it. Or what an ability brings along.
 class StaticWeaponRenderer : public StaticRenderer<RenderWeaponDisplayData> {
     REFLECTED(StaticWeaponRenderer)
 
@@ -73,12 +73,9 @@ public:
                  Data::WeaponGeometryId geometryId = {});
     void SetData(const AbilityData& ability);
 
-    // For live views.
+    // With its modules, for live views.
     static RenderWeaponDisplayData Describe(const WeaponData& weapon, const WeaponSkinData* skin = nullptr,
                                             Data::WeaponGeometryId geometryId = {});
-
-private:
-    Data::RenderEntityOutlinePresetId _eliteOutlinePresetId; // of premium weapons
 };
 
 class StaticHatRenderer : public StaticRenderer<RenderHatDisplayData> {

@@ -34,8 +34,8 @@ using Competition::CompetitionInfo;
 using Competition::CompetitionsHelper;
 
 REFLECT(CompetitionMilestoneView, AbstractScreenView, FIELD(_hasActiveMilestonesGroup), FIELD(_counterGroup),
-        FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel), FIELD(_iconImage),
-        FIELD(_progressBar), FIELD(_claimButton))
+        FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel),
+        FIELD(_isCounterWhite), FIELD(_iconImage), FIELD(_progressBar), FIELD(_claimButton))
 REFLECT(TopPlaceRewardView, RewardView, FIELD(_back), FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_quietFace),
@@ -112,8 +112,9 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _rewardView->SetData(reward);
     _claimGroup->SetActive(current->isReadyToClaim);
     _counterGroup->SetActive(!current->isReadyToClaim);
-    _counterLabel->SetText(Engine::Format("{0} / <color={1}>{2}</color>", current->progressPoints,
-                                          UIConfig::Instance().WhiteColorHex(), reward.threshold));
+    _counterLabel->SetText(
+        Engine::Format(_isCounterWhite ? "<color={1}>{0} / {2}</color>" : "{0} / <color={1}>{2}</color>",
+                       current->progressPoints, UIConfig::Instance().WhiteColorHex(), reward.threshold));
     _iconImage->Load(data->Look().rewardIconImageAssetReference);
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
@@ -258,8 +259,6 @@ void CompetitionScreen::FullUpdate() {
         PopupMessages().ShowErrorDuringPerformOperationMessage();
         return;
     }
-    if (InfoOf(_competitionId)->EndTimeout() <= 0) // those of each week are on again
-        return UIManager::Instance()->LeaveEndedPage();
     const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     _backgroundImage->Load(look.backgroundImageAssetReference);

@@ -40,6 +40,7 @@ private:
     Engine::SceneObject* _allRewardsClaimedGroup = nullptr;
     RewardView* _rewardView = nullptr;
     CustomText* _counterLabel = nullptr;
+    bool _isCounterWhite = false;            // all of it, rather than the goal alone
     AsynchronousImage* _iconImage = nullptr; // of the points
     FillBar* _progressBar = nullptr;
     Engine::Button* _claimButton = nullptr;

@@ -129,14 +129,15 @@ void BombTimerView::SendSecret() {
                 self->DisplayError();
         };
     };
-    const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{.isWaitingHeard = true,
-                                                                .done =
-                                                                    [self] {
-                                                                        if (self)
-                                                                            self->_acceptClip->Play();
-                                                                    },
-                                                                .otherwise = fail(CloseDialog()),
-                                                                .unanswered = fail(SayDisconnected())};
+    const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
+        .isWaitingHeard = true,
+        .done =
+            [self] {
+                if (self)
+                    self->_acceptClip->Play();
+            },
+        .otherwise = fail(CloseDialog()),
+        .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(
         claim, BoxOfEvent(UIConfig::Instance().QuestKitOpeningVisual()),
         [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });

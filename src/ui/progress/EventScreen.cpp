@@ -1,5 +1,6 @@
 #include "ui/progress/EventScreen.h"
 
+#include "config/ids/IdExtensions.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
@@ -27,7 +28,8 @@ namespace Game::UI {
 REFLECT(AbstractEventScreenView, CanvasGroupScreenView, FIELD(_navigationNodeId))
 REFLECT(EventScreenViewRoot, AbstractScreenView)
 REFLECT(EventScreen, AbstractScreen)
-REFLECT(EventScreenHeader, AbstractScreenView, FIELD(_eventTitle), FIELD(_eventEndTimer))
+REFLECT(EventScreenHeader, AbstractScreenView, FIELD(_eventTitle), FIELD(_eventEndTimer),
+        FIELD(_overrideEventTitleColor), FIELD(_overrideColor))
 REFLECT(EventTabSwitcherButton, Engine::Component, FIELD(button), FIELD(_toggle), FIELD(_nodeWatcher))
 REFLECT(EventTabSwitcher, AbstractScreenView, FIELD(_views), FIELD(_buttons), FIELD(_fullFadeGroup))
 REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_tabSwitcher),
@@ -41,6 +43,8 @@ void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
 
 void EventScreenViewRoot::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     _eventData = &event;
+    if (!event.IsValid())
+        return Engine::Log::Error("Event data is null.");
     if (_views.empty())
         _views = GetSceneObject().GetComponentsInChildren<AbstractEventScreenView>(true);
     for (AbstractEventScreenView* view : _views)
@@ -67,23 +71,15 @@ bool EventScreen::ActualizeEventData() {
         _eventView = &Utils::SceneObjectUtils::Instantiate(*view, &GetTransform());
     _eventView->SetData(*event, ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>());
     if (isNew && IsEnabled()) { // it came too late for the screen's own
-        EnableSate state;
-        Introduce(state);
-        OnEnableEvent.Raise(state);
+        event->MarkAsFound();
+        OnEnableEvent.Raise({});
     }
     return true;
 }
 
-void EventScreen::Introduce(EnableSate& state) const {
-    const Game::EventData& event = *_eventView->EventData();
-    if (!event.WasFound() && state.childNodeIdValue <= 0)
-        state.childNodeIdValue = _eventView->Introduction().Value();
-    event.MarkAsFound();
-}
-
 void EventScreen::BeforeEnable(EnableSate& state) {
     if (ActualizeEventData())
-        Introduce(state);
+        _eventView->EventData()->MarkAsFound();
     if (const QuestId quest = std::exchange(_sought, 0))
         state.dataId = quest;
 }
@@ -109,7 +105,7 @@ std::vector<CustomToggle*> EventScreen::PageToggles() const {
 void EventScreenHeader::OnDataChanged() {
     const Game::EventData& event = *Game::EventData::CurrentInstance();
     _eventTitle->SetText(event.IsValid() ? Utils::StringUtils::ToUpper(TextsManager::GetText(event.EventName())) : "");
-    _eventTitle->SetColor(event.GeneralColor());
+    _eventTitle->SetColor(_overrideEventTitleColor ? _overrideColor : event.GeneralColor());
 }
 
 void EventScreenHeader::OnParentUpdate() {
@@ -117,6 +113,8 @@ void EventScreenHeader::OnParentUpdate() {
 }
 
 void EventTabSwitcherButton::SetData(Data::UINavigationNodeId node) {
+    if (!UINavigationNodeIdExtensions::GetData(node))
+        return Engine::Log::Error("Navigation node data is null. id={0}", node.Value());
     _nodeWatcher->OverrideWatchedNodeId(node);
 }
 
@@ -125,6 +123,8 @@ void EventTabSwitcherButton::SetSelected(bool isSelected) {
 }
 
 void EventTabSwitcher::OnInit(IViewRoot* topParent) {
+    if (_views.empty())
+        return Engine::Log::Error("No views are set in inspector.");
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
@@ -193,10 +193,6 @@ Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId no
     if (Engine::EventSystem* events = Engine::EventSystem::Current();
         events && (NavigationGraph::IsPainted(node) || std::ranges::any_of(_views, hasButtons)))
         events->BeginAnew();
-}
-
-Data::UINavigationNodeId MainEventScreenView::Introduction() const {
-    return _enableScreenSchedulableAction ? _tabSwitcher->Nodes().front() : Data::UINavigationNodeId();
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {

@@ -46,8 +46,6 @@ class EventScreenViewRoot : public AbstractScreenView {
 public:
     virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds);
     const Game::EventData* EventData() const { return _eventData; }
-    // The page for who sees the event for the first time; none where any will do.
-    virtual Data::UINavigationNodeId Introduction() const { return {}; }
 
 private:
     const Game::EventData* _eventData = nullptr;
@@ -71,8 +69,6 @@ public:
 private:
     // False when there is nothing to show.
     bool ActualizeEventData();
-    // Whoever sees the event for the first time comes to what it is about.
-    void Introduce(EnableSate& state) const;
 
     Engine::Ref<EventScreenViewRoot> _eventView;
     QuestId _sought = 0;
@@ -90,6 +86,8 @@ protected:
 private:
     CustomText* _eventTitle = nullptr;
     FormattedTimer* _eventEndTimer = nullptr;
+    bool _overrideEventTitleColor = false; // or it has that of the event
+    Engine::Color _overrideColor = Engine::Color::White();
 };
 
 class EventTabSwitcherButton : public Engine::Component {
@@ -143,8 +141,6 @@ class MainEventScreenView : public EventScreenViewRoot {
 
 public:
     const EventTabSwitcher& Tabs() const { return *_tabSwitcher; }
-    // An event that opens by itself tells of itself first, not of the cargo beside it.
-    Data::UINavigationNodeId Introduction() const override;
 
 protected:
     // On the page that was asked for, or else on the first one with news.

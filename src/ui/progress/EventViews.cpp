@@ -346,7 +346,7 @@ void EventCurrencyBonusBar::OnDataChanged() {
     const auto& progress = Account::Instance().GetEvent(event.EventId());
     const std::int64_t due = progress.CurrencyBonusesToClaim();
     const bool isReady = due > 0;
-    const float share = isReady ? 1 : progress.PercentToNextCurrencyBonus();
+    const float share = progress.PercentToNextCurrencyBonus();
     const auto left = [share](int threshold) { // whoever spends that has the bonus
         constexpr float inexact = 0.001f;
         return static_cast<std::int64_t>(std::ceil((1 - share) * static_cast<float>(threshold) - inexact));
@@ -355,7 +355,6 @@ void EventCurrencyBonusBar::OnDataChanged() {
     _claimButton->SetObjectActive(isReady);
     _bonusValueLabel->SetText(Engine::Format(due > 1 ? "{1} × +{0}" : "+{0}",
                                              UIConfig::FormatEventCurrency(event.PurchaseBonusValue()), due));
-    _spendCurrencyLabel->SetObjectActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
         UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));

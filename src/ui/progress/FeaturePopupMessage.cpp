@@ -12,8 +12,10 @@
 namespace Game::UI {
 
 REFLECT(FeaturePopupMessage, ParallaxPopup, FIELD(_title), FIELD(_subtitle),
-        FIELD(_descriptionLabel, Engine::MayBeMissing), FIELD(_paragraphController, Engine::MayBeMissing),
-        FIELD(_imageView), FIELD(_backgroundImage), FIELD(_operatorView), FIELD(_buttonGroup), FIELD(_buttonLabel))
+        FIELD(_descriptionLabel, Engine::MayBeMissing), FIELD(_scrollGroup, Engine::MayBeMissing),
+        FIELD(_paragraphController, Engine::MayBeMissing), FIELD(_alternateContentGroup, Engine::MayBeMissing),
+        FIELD(_altSubtitle, Engine::MayBeMissing), FIELD(_altParagraphLabel, Engine::MayBeMissing), FIELD(_imageView),
+        FIELD(_backgroundImage), FIELD(_operatorView), FIELD(_buttonGroup), FIELD(_buttonLabel))
 
 void FeaturePopupMessage::OnDataSet() {
     const auto* data = ViewData<FeaturePopupViewData>();
@@ -51,7 +53,19 @@ void FeaturePopupMessage::ShowTexts(const FeaturePopupData& data) {
     if (_descriptionLabel)
         _descriptionLabel->SetText(TextsManager::GetText(data.description));
     else if (_paragraphController)
-        _paragraphController->DisplayParagraphs(data.paragraphs);
+        ShowParagraphs(data);
+}
+
+void FeaturePopupMessage::ShowParagraphs(const FeaturePopupData& data) {
+    _paragraphController->Cleanup();
+    const bool areSeveral = data.paragraphs.size() > 1;
+    _scrollGroup->SetActive(areSeveral);
+    _alternateContentGroup->SetActive(!areSeveral);
+    _subtitle->SetEnabled(areSeveral);
+    if (areSeveral)
+        return _paragraphController->DisplayParagraphs(data.paragraphs);
+    _altSubtitle->SetText(_subtitle->GetText());
+    _altParagraphLabel->SetText(data.paragraphs.empty() ? std::string() : data.paragraphs.front().FormattedText());
 }
 
 void FeaturePopupMessage::OnButtonClick() {

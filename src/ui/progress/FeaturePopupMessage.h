@@ -30,11 +30,18 @@ protected:
 private:
     void ShowPictures(const FeaturePopupData& data);
     void ShowTexts(const FeaturePopupData& data);
+    void ShowParagraphs(const FeaturePopupData& data);
 
     Engine::UIText* _title = nullptr;
     Engine::UIText* _subtitle = nullptr;
     Engine::UIText* _descriptionLabel = nullptr; // in place of paragraphs
+    // For several paragraphs.
+    Engine::SceneObject* _scrollGroup = nullptr;
     InfoDialogParagraphController* _paragraphController = nullptr;
+    // For one, or none.
+    Engine::SceneObject* _alternateContentGroup = nullptr;
+    Engine::UIText* _altSubtitle = nullptr;
+    Engine::UIText* _altParagraphLabel = nullptr;
     AsynchronousImage* _imageView = nullptr;
     AsynchronousImage* _backgroundImage = nullptr;
     CharactersRenderView* _operatorView = nullptr;

@@ -61,6 +61,10 @@ bool HasRewardToClaim(const CompetitionInfo* info) {
     return info->CurrentMilestoneInfo() && info->CurrentMilestoneInfo()->isReadyToClaim;
 }
 
+bool IsOnline() {
+    return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+}
+
 } // namespace
 
 void LeaderboardBannerItemView::OnInit() {
@@ -78,7 +82,7 @@ void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     const bool isReady = HasRewardToClaim(info);
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
     _readyToClaimGroup->SetActive(isReady);
-    _positionGroup->SetActive(!isReady && place.position > 0 && info->Points() > 0);
+    _positionGroup->SetActive(!isReady && place.position > 0);
     _positionLabel->SetText(TextsManager::GetTextFormat("event_place", place.position));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
@@ -164,7 +168,7 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
         const std::pair standing(state.position, state.points);
-        if (!ParentIsEnabled() || state.points == 0 || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
+        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
             std::exchange(_told, standing) == standing)
             return;
         _competition = state.competitionId;
@@ -242,9 +246,10 @@ void RatingProgressionBanner::UpdateView() {
     const int claimable = claimed < reached ? road.GetNextClaimableRewardInd(claimed) : -1;
     const bool canClaim = claimable >= 0 && claimable <= reached;
 
-    _target = canClaim ? claimable : next ? reached + 1 : reached;
-    const RatingReward& shown = road.rewardsLine[std::max(_target, 0)];
-    const bool isTaken = reached < claimed; // before the rating fell
+    const int stop = canClaim ? claimable : next ? reached + 1 : reached;
+    const RatingReward& shown = road.rewardsLine[std::max(stop, 0)];
+    _target = claimable >= 0 ? claimable : stop; // maybe further ahead
+    const bool isTaken = reached < claimed;      // before the rating fell
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const bool isNothingNew = isTaken || shown.IsNoRewardType() || shown.IsItemsListType();
     const auto& present = divisions.GetDivisionIconSet(rating);
@@ -276,8 +281,7 @@ void RatingProgressionBanner::OnClick() {
 }
 
 const RewardPassInfo* RaduzevivBanner::Pass() const {
-    const bool isAuthed = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
-    return isAuthed ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
+    return IsOnline() ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
 }
 
 bool RaduzevivBanner::IsPassShown() const {
@@ -285,10 +289,7 @@ bool RaduzevivBanner::IsPassShown() const {
     return Pass() && (!event.IsValid() || event.EventId() == _passEventId);
 }
 
-// Of what it is named after; the page of the cargo tells when that ends.
 std::int32_t RaduzevivBanner::EndTimestamp() const {
-    if (EventData::CurrentInstance()->IsValid())
-        return EventData::CurrentEndTimestamp();
     return Pass() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(Pass()->passData).second : Schedule::Never;
 }
 
@@ -329,8 +330,11 @@ void RaduzevivBanner::UpdateView() {
     _picture->SetSprite(picture == _pictures.end() ? _usualPicture : picture->sprite);
     _claimRewardGroup->SetActive(canClaim);
     _rewardPassGroup->SetActive(IsPassShown() && !canClaim);
-    if (!pass)
+    if (!pass) {
+        if (IsOnline())
+            Engine::Log::Error("Reward pass info is null. id: {0}", _rewardPassId.Value());
         return;
+    }
     const RewardPassUISettings& look = pass->passData->Look();
     _backgroundAsyncImage->Load(look.BannerBackSpriteAssetReference());
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))

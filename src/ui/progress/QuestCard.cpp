@@ -23,6 +23,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/EventViews.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -40,9 +41,9 @@ REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabe
         FIELD(_rewardNumberLabel), FIELD(_rewardNumberBack, Engine::MayBeMissing), FIELD(_rewardImage),
         FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
         FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_claimLabel), FIELD(_waits),
-        FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
-        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
-        FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
+        FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
+        FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -147,7 +148,6 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const bool isReady = account.IsReadyQuest(quest->id);
     _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(quest->name)));
     const int goal = quest->GoalCounter();
-    _descriptionLabel->SetText(DescriptionOf(*quest));
     ShowReward(*quest);
 
     const int progress = account.GetQuestProgress(quest->id);
@@ -164,6 +164,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     if (_claimed)
         _claimed->SetActive(isClaimed);
     const bool isLocked = !isReady && IsOfLaterDay(*quest);
+    _descriptionLabel->SetText(isLocked ? std::string() : DescriptionOf(*quest));
     if (_locked)
         _locked->SetActive(isLocked);
     // What is only shown as an example counts nothing.
@@ -173,8 +174,9 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     _progressBarLabel->SetObjectActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
     UpdateView();
+    const bool isRecommended = std::exchange(quest->isRecommendation, false);
     if (_readyClaimFX)
-        _readyClaimFX->SetActive((isReady && !needsPass) || quest->isRecommendation);
+        _readyClaimFX->SetActive((isReady && !needsPass) || isRecommended);
 
     if (!std::exchange(quest->isAnalyticsSent, true))
         Report("QuestShow", {{"questId", quest->id}, {"questType", KindOf(*quest)}});
@@ -203,6 +205,10 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     if (!look)
         return;
     ShowPicture(quest, *look);
+    if (_bonuses)
+        _bonuses->SetData(quest.rewardType == QuestData::RewardType::EventCurrency
+                              ? Price(Meta::Currency::Event, quest.eventCurrencyRewardValue)
+                              : Price());
     for (Engine::UIImage* graphic : _rewardGraphics) {
         Engine::Color color = look->color;
         color.a = graphic->GetColor().a;

@@ -19,6 +19,7 @@ class AvatarView;
 class CustomText;
 class FillBar;
 class LocalizationText;
+class ShopDecoratorContainer;
 struct KitOpeningVisual;
 
 // Shows what the quests bring, all in one box, or why they can't be claimed.
@@ -73,6 +74,7 @@ private:
     Engine::Button* _claimButton = nullptr;
     LocalizationText* _claimLabel = nullptr;
     Engine::SceneObject* _waits = nullptr; // over the button's gold, of which only the first one has some
+    ShopDecoratorContainer* _bonuses = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
     Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen

@@ -195,6 +195,7 @@ void QuestsScreen::UpdateToggles() const {
 void QuestsTab::Enable(const EnableSate& state) {
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
+    MarkWantedQuest(true);
     HandleDataChanged();
     if (!state.isReturn)
         ScrollToQuest(state.dataId);
@@ -215,8 +216,6 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 }
 
 void QuestsTab::OnDataChanged() {
-    if (Enabled())
-        MarkWantedQuest(true);
     _questsDone->SetActive(IsDone());
     if (LaunchParams::WithoutMeta())
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
@@ -329,8 +328,9 @@ void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, AccountSnapshotTime() + SecondsLeft() - now);
-    _timer->SetObjectActive(left > 0 && !LaunchParams::WithoutMeta()); // the next ones wait for the server
-    _timer->SetData(static_cast<std::int64_t>(left));
+    _timer->SetObjectActive(!LaunchParams::WithoutMeta()); // the next ones wait for the server
+    _timer->SetData(static_cast<std::int64_t>(left),
+                    left > 0 ? FormattedTimer::FormatType::Standart : FormattedTimer::FormatType::Duration);
     const auto* connection = Meta::ServerConnection::HasInstance() ? Meta::ServerConnection::Instance() : nullptr;
     if (left > 0 || _isUpdatingQuests || now < _nextRefresh || !connection || !connection->IsAuthed())
         return;
@@ -394,7 +394,12 @@ void BattleRoyaleQuestsTab::UpdateTimer() {
 
 void QuestBar::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, &QuestBar::OnClick);
-    SetObjectActive(!LaunchParams::WithoutMeta()); // only a server has quests
+}
+
+void QuestBar::OnParentEnable(const EnableSate& state) {
+    constexpr int tabWithoutIt = 3;
+    SetObjectActive(!LaunchParams::WithoutMeta() && state.tabIndex != tabWithoutIt); // only a server has quests
+    OnDataChanged();
 }
 
 void QuestBar::OnDataChanged() {

@@ -52,7 +52,7 @@ class QuestBar : public AbstractScreenView {
 
 protected:
     void OnInit(IViewRoot* topParent) override;
-    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnParentEnable(const EnableSate& state) override;
     void OnDataChanged() override;
 
 private:

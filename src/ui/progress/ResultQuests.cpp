@@ -14,6 +14,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <map>
@@ -71,6 +72,11 @@ bool IsActiveIn(const QuestsPoolData& pool, const QuestData& quest) {
     return false;
 }
 
+// The player has its reward.
+bool IsReceived(const QuestData& quest) {
+    return !Account::Instance().HasQuest(quest.id);
+}
+
 std::vector<QuestCardData> QuestsOfMatch() {
     const Account& account = Account::Instance();
     const auto& before = account.PreviousQuests();
@@ -104,11 +110,17 @@ void QuestCardMiniScrollItemView::OnDataSet(const QuestCardData* card) {
     if (!card)
         return;
     const QuestData& quest = *card->questData;
-    const AccountRecords::Quest state = Account::Instance().GetQuest(quest.id);
     const int goal = quest.GoalCounter();
+    AccountRecords::Quest state = Account::Instance().GetQuest(quest.id);
+    const bool isReceived = IsReceived(quest);
+    if (isReceived) {
+        state.ready = true;
+        state.progress = goal;
+    }
     _nameLabel->SetText(TextsManager::GetText(quest.name));
     _descriptionLabel->SetText(TextsManager::GetTextFormat(quest.description, goal));
     _claimLabel->SetObjectActive(state.ready);
+    _claimLabel->SetText(isReceived ? "zombie_ratings_reward_received" : "str_event_goal_complete_1");
     _completedVFX->SetActive(false);
     _progressBarLabel->SetObjectActive(!state.ready);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", state.progress, goal));
@@ -135,7 +147,7 @@ void QuestCardMiniScrollItemView::OnCanvasDisabled() {
 }
 
 void QuestCardMiniScrollItemView::OnButtonClick() {
-    if (!Data() || UIManager::Instance()->IsBusy())
+    if (!Data() || IsReceived(*Data()->questData) || UIManager::Instance()->IsBusy())
         return;
     const QuestId quest = Data()->questData->id;
     const auto [screen, tab] = QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(quest);
@@ -147,7 +159,8 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
 }
 
 void GameResultQuestsList::OnParentEnable(const EnableSate& state) {
-    _currentMatchQuests = QuestsOfMatch();
+    if (!state.isReturn || _currentMatchQuests.empty()) // some of them may be over by now
+        _currentMatchQuests = QuestsOfMatch();
     _nextQuest = 0;
     _canvasGroup->Hide(Fade::None);
     ShowNextQuests();

@@ -14,6 +14,7 @@ namespace Game::UI {
 class CustomCanvasGroup;
 class FillBar;
 class InfiniteScrollContent;
+class LocalizationText;
 
 struct QuestCardData {
     const QuestData* questData = nullptr;
@@ -38,7 +39,7 @@ private:
     Engine::UIText* _descriptionLabel = nullptr;
     FillBar* _progressBar = nullptr;
     Engine::UIText* _progressBarLabel = nullptr;
-    Engine::UIText* _claimLabel = nullptr;
+    LocalizationText* _claimLabel = nullptr;
     Engine::SceneObject* _completedVFX = nullptr;
     float _progressFillTime = 1, _progressFillDelay = 0.5f; // seconds
 

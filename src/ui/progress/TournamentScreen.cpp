@@ -44,8 +44,9 @@ REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSn
         FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
         FIELD(_mapPreview), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_standingLabel),
         FIELD(_allyHeadLabel), FIELD(_opponentHeadLabel), FIELD(_allyLeaderLabel), FIELD(_opponentLeaderLabel),
-        FIELD(_continueButton), FIELD(_continueButtonLabel), FIELD(_equipmentButton), FIELD(_historyModeButton),
-        FIELD(_historyModeLabel), FIELD(_secretView), FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
+        FIELD(_allyLeaderLoading), FIELD(_opponentLeaderLoading), FIELD(_continueButton), FIELD(_continueButtonLabel),
+        FIELD(_equipmentButton), FIELD(_historyModeButton), FIELD(_historyModeLabel), FIELD(_secretView),
+        FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
 
 namespace {
 
@@ -151,7 +152,7 @@ void TournamentScreen::Poll() {
 }
 
 void TournamentScreen::ProcessRespond(const Series& series) {
-    const bool isOther = series.version != _matchSeries.version || series.matches.size() != _matchSeries.matches.size();
+    const bool isNewer = series.version > _matchSeries.version || _matchSeries.matches.empty();
     _matchSeries = series;
     if (!IsEnabled())
         return;
@@ -168,7 +169,7 @@ void TournamentScreen::ProcessRespond(const Series& series) {
     _allyTeam = GetAllyTeam();
     UpdateLeaders();
     const bool isMember = IsMember(); // he may have come into a leader's squad, or gone
-    if (std::exchange(_isMember, isMember) == isMember && !isOther && std::exchange(_isDrawn, true))
+    if (std::exchange(_isMember, isMember) == isMember && !isNewer && std::exchange(_isDrawn, true))
         return;
     _isDrawn = true;
     if (!_isHistoryMode) {
@@ -287,18 +288,18 @@ std::vector<TournamentItem> TournamentScreen::PlayedMatches() const {
 }
 
 void TournamentScreen::UpdateLeaders() {
-    const auto show = [this](CustomText& label, Chooser team) {
+    const auto show = [this](CustomText& label, Engine::SceneObject& loading, Chooser team) {
         const auto& leader = Leader(team);
-        label.SetText(leader ? AccountInfoExtensions::Name(*leader)
-                             : TextsManager::GetText("tournament_screen_awaited"));
+        label.SetText(leader ? AccountInfoExtensions::Name(*leader) : std::string());
         label.SetColor(TournamentChoicesRoadmap::ColorOf(team == _allyTeam));
+        loading.SetActive(!leader);
     };
     // Who only looks on belongs to neither.
     const bool isMember = IsMember();
     _allyHeadLabel->SetText(isMember ? "tournament_your_team" : "tournament_team/**/1");
     _opponentHeadLabel->SetText(isMember ? "tournament_opponent" : "tournament_team/**/2");
-    show(*_allyLeaderLabel, _allyTeam);
-    show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
+    show(*_allyLeaderLabel, *_allyLeaderLoading, _allyTeam);
+    show(*_opponentLeaderLabel, *_opponentLeaderLoading, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
 }
 
 void TournamentScreen::UpdateStanding() {

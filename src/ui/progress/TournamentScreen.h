@@ -88,6 +88,8 @@ private:
     LocalizationText* _opponentHeadLabel = nullptr;
     CustomText* _allyLeaderLabel = nullptr;
     CustomText* _opponentLeaderLabel = nullptr;
+    Engine::SceneObject* _allyLeaderLoading = nullptr; // until he comes
+    Engine::SceneObject* _opponentLeaderLoading = nullptr;
     Engine::Button* _continueButton = nullptr;
     CustomText* _continueButtonLabel = nullptr;
     Engine::Button* _equipmentButton = nullptr;

@@ -189,11 +189,10 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     _claimRewardButton->SetObjectActive(isOver && _hasWon && !isClaimed);
     const bool isAnythingToWin = !isOver || !squads.empty();
     _rewardView->SetObjectActive(isAnythingToWin);
-    _rewardInfoLabel->SetObjectActive(isAnythingToWin);
-    _rewardInfoLabel->SetText(!isOver     ? ZombieModeLeaderboardRewardView::GetPromise()
-                              : !_hasWon  ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
-                              : isClaimed ? TextsManager::GetText("zombie_ratings_reward_claimed_info")
-                                          : TextsManager::GetText("zombie_ratings_reward_ready_info"));
+    _rewardInfoLabel->SetObjectActive(isAnythingToWin && !_claimRewardButton->IsActiveSelf());
+    _rewardInfoLabel->SetText(!isOver    ? ZombieModeLeaderboardRewardView::GetPromise()
+                              : !_hasWon ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
+                                         : TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     _rewardView->SetData(_hasWon, isClaimed);
 }
 
@@ -202,6 +201,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
         _isRewardClaimed = true;
         _rewardView->SetData(true, true);
         _claimRewardButton->SetObjectActive(false);
+        _rewardInfoLabel->SetObjectActive(true);
         _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     };
     const auto hasIt = [hide] { // from another device, or his line broke over it

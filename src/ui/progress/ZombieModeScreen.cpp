@@ -67,8 +67,8 @@ REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), F
         FIELD(_quietFace), FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel),
         FIELD(_buyPassButton), FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton),
         FIELD(_speedUpLabel))
-REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
-        FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
+REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_floorLabel),
+        FIELD(_rewardsLabel), FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_alternateIdlePoseName),
         FIELD(_mateSkins), FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton),
@@ -267,7 +267,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     const int passes = account.ZombieModePassesCount();
     // The way back into a match that he has left needs no other one.
     const bool canPlay = passes > 0 || ClientManager::Instance()->IsMatchWaiting();
-    _attemptsCounterLabel->SetText(std::to_string(passes));
+    _attemptsCounterLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_common_attempt_number", passes));
     _playZombieModeButton->isDefault =
         (Engine::Time::Now() >= _playableFrom || ClientManager::Instance()->IsMatchWaiting()) &&
         !HasQuestToClaim(*this);
@@ -354,6 +354,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     const bool isTaken = IsClaimed(*reward);
     const std::vector<KitReward> things = ThingsOf(*reward);
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
+    _floorLabel->SetActive(reward->floorNumber == ZombieModeConfig::Instance().rewards.back().floorNumber);
     // There is room for the picture of one.
     std::string text = MoneyOf(*reward);
     for (std::size_t i = 1; i < things.size(); ++i)
@@ -539,6 +540,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby(),
                                         Utils::StringUtils::ToUpper(TextsManager::GetText("game_cancel"))));
+    if (FriendsScreen::TakesAllAlong(Meta::GroupType::Default))
+        return LeaveZombieLobby();
     FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
                                       [this] { LeaveZombieLobby(); });
 }

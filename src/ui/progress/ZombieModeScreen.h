@@ -89,6 +89,7 @@ protected:
 
 private:
     CustomText* _floorNumberLabel = nullptr;
+    Engine::SceneObject* _floorLabel = nullptr; // says what the numbers are, on the last one
     CustomText* _rewardsLabel = nullptr;
     KitRewardScrollItemView* _itemView = nullptr; // an avatar, an outfit or a skin that the player lacks
     Engine::Button* _skinInfoButton = nullptr;
@@ -145,7 +146,7 @@ private:
     AsynchronousRawImage* _heroesView = nullptr;
     std::string _alternateIdlePoseName;
     std::vector<Data::HeroSkinId> _mateSkins; // in which they stand in the level
-    float _characterFadeTime = 0.2f; // seconds
+    float _characterFadeTime = 0.2f;          // seconds
     Engine::Button* _captionInfoButton = nullptr;
     Engine::Button* _questsButton = nullptr;
     Engine::Button* _leadersButton = nullptr;

@@ -290,9 +290,11 @@ void ChooseGiftAddresseePopup::UpdateLocked() {
     const int free = FreeGifts();
     for (const auto& row : _rows)
         row->locked = !row->selected && free > 0 && std::ssize(_selectedIds) >= free;
-    _titleText->SetText(std::ranges::any_of(_rows, &GiftAddresseeData::locked)
-                            ? TextsManager::GetText("ny22_giftpopup_alarm")
-                            : TextsManager::GetTextFormat("ny22_giftwindow_hint", _goods->Name()));
+    _titleText->SetText(
+        std::ranges::any_of(_rows, &GiftAddresseeData::locked)
+            ? TextsManager::GetText("ny22_giftpopup_alarm")
+            : TextsManager::GetTextFormat("ny22_giftwindow_hint",
+                                          UIConfig::FormatValueWithCurrencyDelimiter(_goods->RewardValue())));
     for (auto* view : _friendsListContent->Items())
         static_cast<ChooseGiftAddresseeScrollItemView*>(view)->UpdateState();
 }

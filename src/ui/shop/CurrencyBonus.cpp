@@ -15,6 +15,7 @@ namespace Game::UI {
 REFLECT(ProductBonusView, CurrencyBonusView, FIELD(_valueLabel))
 REFLECT(NewYearPointsDecorator, ProductBonusView)
 REFLECT(VipCurrencyBonusView, ProductBonusView)
+REFLECT(QuestCurrencyBonusView, CurrencyBonusView)
 REFLECT(ShopDecoratorContainer, Engine::Component, FIELD(_place))
 
 void ProductBonusView::Init(const VipRewardsData& config) {
@@ -42,6 +43,10 @@ std::string VipCurrencyBonusView::Sign() const {
     return UIConfig::GetColorizedString(UIConfig::Instance().VipShopCurrencySign(), Engine::Color::White());
 }
 
+void QuestCurrencyBonusView::SetData(const Price& price) {
+    SetObjectActive(price.type == Meta::Currency::Event);
+}
+
 void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* look, const VipRewardsData* rewards,
                                          Engine::Transform& parent, const Price& price) {
     if (std::exchange(activeShop, shop) != shop && view) {
@@ -58,13 +63,11 @@ void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* lo
 
 CurrencyBonusView* ShopDecoratorContainer::LookOf(const CurrencyBonusViewData* looks) const {
     using Looks = CurrencyBonusViewData;
-    constexpr CurrencyBonusView* Looks::* byPlace[] = {&Looks::_shopCardDecoratorTemplate,
-                                                       &Looks::_offerDecoratorTemplate,
-                                                       &Looks::_starterKitOfferDecorator,
-                                                       &Looks::_elitePassOfferDecorator,
-                                                       &Looks::_rewardPassOfferDecorator,
-                                                       &Looks::_bannerDecoratorContainer,
-                                                       &Looks::_buttonDecorator};
+    constexpr CurrencyBonusView* Looks::* byPlace[] = {
+        &Looks::_shopCardDecoratorTemplate, &Looks::_offerDecoratorTemplate,
+        &Looks::_starterKitOfferDecorator,  &Looks::_elitePassOfferDecorator,
+        &Looks::_rewardPassOfferDecorator,  &Looks::_bannerDecoratorContainer,
+        &Looks::_buttonDecorator,           &Looks::_questDecorator};
     return looks ? looks->*byPlace[static_cast<std::size_t>(_place)] : nullptr;
 }
 

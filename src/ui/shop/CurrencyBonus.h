@@ -48,14 +48,24 @@ protected:
     std::string Sign() const override;
 };
 
-// Where something for sale has the badges of the event's shop and of the VIP shop that are on.
+// On quests that bring the event's currency.
+class QuestCurrencyBonusView : public CurrencyBonusView {
+    REFLECTED(QuestCurrencyBonusView)
+
+public:
+    void Init(const VipRewardsData&) override {}
+    void SetData(const Price& price) override;
+};
+
+// Where something for sale, or a quest, has the badges of the event's shop and of the VIP shop that are on.
 class ShopDecoratorContainer : public Engine::Component {
     REFLECTED(ShopDecoratorContainer)
 
 public:
     // Each may have badges of its own look.
-    enum class Place : std::int32_t { ShopCard, Offer, StarterKit, ElitePass, RewardPass, Banner, Button };
+    enum class Place : std::int32_t { ShopCard, Offer, StarterKit, ElitePass, RewardPass, Banner, Button, Quest };
 
+    // What it costs, or what the quest brings.
     void SetData(const Price& price);
 
 private:

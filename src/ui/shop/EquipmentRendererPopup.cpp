@@ -1,5 +1,6 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -65,30 +66,45 @@ bool ShowOnOperator(const Item& item) {
     return popups.IsAnyPopupVisible();
 }
 
+// A finish on each weapon that he carries.
+std::vector<Item> OnHisWeapons(const Item& finish) {
+    const Account& account = Account::Instance();
+    const AccountPreset& carried = account.GetPreset(account.ActivePreset());
+    std::vector<Item> items(2, finish);
+    items[0].weaponId = carried.primaryWeaponId;
+    items[1].weaponId = carried.secondaryWeaponId;
+    return items;
+}
+
 } // namespace
 
 void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
-                                  const Engine::Action<std::size_t>& onClosed) {
+                                  const Engine::Action<std::size_t>& onClosed, const std::string& popupCaption) {
     std::erase_if(items, [](const Item& item) { return !HasPreview(item); });
     if (items.empty() || (items.size() == 1 && ShowOnOperator(items.front())))
         return;
+    if (const Item first = items.front();
+        items.size() == 1 && first.type == Meta::KitRewardType::WeaponSkin && !first.weaponId.IsValidValue())
+        return Open(OnHisWeapons(first), 0, onClosed,
+                    RewardLook::Of(ItemConvertor::ConvertItemToKitReward(first)).name);
     auto& popup = GetPopup<EquipmentRendererPopup>("templates/screens/shop/EquipmentPopup");
     popup._items = std::move(items);
     popup._current = selected;
+    popup._popupCaption = popupCaption;
     popup._onClosed = onClosed;
     for (Engine::Button* button : {popup._prevButton, popup._nextButton})
         button->SetObjectActive(popup._items.size() > 1);
     popup._positionIndicator->SetObjectActive(popup._items.size() > 1);
     popup._swipe->SetObjectActive(popup._items.size() > 1);
     popup.Show(false);
-    popup.Step(0);
+    popup.ShowCurrent();
 }
 
 void EquipmentRendererPopup::OnInit() {
     _positionIndicator->Init();
-    _prevButton->onClick.Add(this, [this] { Step(_items.size() - 1); });
-    _nextButton->onClick.Add(this, [this] { Step(1); });
-    _swipe->onTurn.Add(this, [this](int step) { Step(step > 0 ? 1 : _items.size() - 1); });
+    _prevButton->onClick.Add(this, &EquipmentRendererPopup::ShowPrevious);
+    _nextButton->onClick.Add(this, &EquipmentRendererPopup::ShowNext);
+    _swipe->onTurn.Add(this, [this](int step) { step > 0 ? ShowNext() : ShowPrevious(); });
     OnHided.Add(this, [this] {
         if (const auto tell = std::exchange(_onClosed, {}))
             tell(_current);
@@ -104,18 +120,29 @@ void EquipmentRendererPopup::OnHideRoutineFinish() {
     _contentView->Cleanup();
 }
 
-void EquipmentRendererPopup::Step(std::size_t by) {
-    _current = (_current + by) % _items.size();
-    if (_items.size() > 1)
-        _positionIndicator->ScrollTo(static_cast<int>(_current), static_cast<int>(_items.size()));
+void EquipmentRendererPopup::ShowNext() {
+    if (_current + 1 >= _items.size())
+        return;
+    ++_current;
+    ShowCurrent();
+}
+
+void EquipmentRendererPopup::ShowPrevious() {
+    if (_current == 0)
+        return;
+    --_current;
     ShowCurrent();
 }
 
 void EquipmentRendererPopup::ShowCurrent() {
+    _prevButton->SetInteractable(_current > 0);
+    _nextButton->SetInteractable(_current + 1 < _items.size());
+    if (_items.size() > 1)
+        _positionIndicator->ScrollTo(static_cast<int>(_current), static_cast<int>(_items.size()));
     const Item& item = _items[_current];
     const KitReward reward = ItemConvertor::ConvertItemToKitReward(item);
     const RewardLook look = RewardLook::Of(reward);
-    _titleLabel->SetText(look.name);
+    _titleLabel->SetText(_popupCaption.empty() ? look.name : _popupCaption);
     _titleLabel->SetColor(look.color);
     _contentView->Init(reward, VisualDataType::Offer, UsageContext::UI_OfferPopup);
 

@@ -17,9 +17,9 @@ class EquipmentRendererPopup : public SimplePopupMessage {
 
 public:
     // The first one of those that can be looked at is shown, unless told otherwise. Once it is closed, the caller hears
-    // which one was looked at last.
+    // which one was looked at last. A caption stands in place of their names.
     static void Open(std::vector<Item> items, std::size_t selected = 0,
-                     const Engine::Action<std::size_t>& onClosed = {});
+                     const Engine::Action<std::size_t>& onClosed = {}, const std::string& popupCaption = {});
     // False for what there is too little to see of, such as money.
     static bool HasPreview(const Item& item);
 
@@ -30,7 +30,8 @@ protected:
     void OnHideRoutineFinish() override;
 
 private:
-    void Step(std::size_t by);
+    void ShowNext();
+    void ShowPrevious();
     void ShowCurrent();
 
     Engine::UIText* _titleLabel = nullptr;
@@ -44,6 +45,7 @@ private:
 
     std::vector<Item> _items;
     std::size_t _current = 0;
+    std::string _popupCaption;
     Engine::Action<std::size_t> _onClosed;
 };
 

@@ -42,7 +42,9 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
                 continue;
             // A prize stays what it was, also now that he has it.
             const auto given = isOwned ? GivenRewards::Find(reward, _data->GivenPlace(reward.id)) : nullptr;
-            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, given ? *given : reward));
+            const int index = static_cast<int>(cells.size());
+            // Who has picked one and goes on sees what stands in its place.
+            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(index, given ? *given : reward));
             cell.given = given;
             cell.title = cell.name;
             cell.isOwned = isOwned;
@@ -50,7 +52,6 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
             if (!isOwned)
                 cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
                                                          TextsManager::Format("{0:0.00}", reward.weight * 100 / total));
-            const int index = static_cast<int>(cells.size()) - 1;
             cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
             if (kit->AllPurchased())
                 continue;
@@ -76,12 +77,6 @@ bool GachaScreen::IsFinished() const {
 void GachaScreen::OnRulesClick() {
     if (_data && _data->teaserData)
         Popups().ShowFeaturePopupMessage(*_data->teaserData);
-}
-
-// What was drawn, which now stands at the end.
-int GachaScreen::KeyAfterReward() const {
-    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
-    return kit && !kit->purchasedIds.empty() ? kit->purchasedIds.back() : RewardGridScreen::KeyAfterReward();
 }
 
 } // namespace Game::UI

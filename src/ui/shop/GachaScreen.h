@@ -23,7 +23,7 @@ protected:
     std::vector<RewardCellData> Cells() const override;
     bool IsFinished() const override;
     void OnRulesClick() override;
-    int KeyAfterReward() const override;
+    int KeyAfterReward() const override { return PickedKey(); }
 
 private:
     const GachaKitData* _data = nullptr;

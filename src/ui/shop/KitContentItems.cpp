@@ -10,10 +10,12 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/pools/ObjectsPool.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsListExtensions.h"
@@ -33,6 +35,9 @@ namespace Game::UI {
 
 REFLECT(KitContentImageView, KitContentItemView, FIELD(_base), FIELD(_content))
 REFLECT(KitContentRenderView, KitContentItemView, FIELD(_renderView))
+REFLECT(HeroInLaurelView, Engine::Component, FIELD(_heroView), FIELD(_heroNameLabel, Engine::MayBeMissing),
+        FIELD(_usageContext))
+REFLECT(KitContentHeroInLaurelView, KitContentItemView, FIELD(_heroInLaurelView))
 REFLECT(KitContentSkinView, KitContentItemView, FIELD(_skinView), FIELD(_randomImage))
 REFLECT(KitContentAvatarView, KitContentItemView, FIELD(_avatarView))
 REFLECT(KitContentRandomHatView, KitContentItemView)
@@ -185,9 +190,8 @@ bool KitContentRenderView::ShowHeroes(const VisualData::Element& element) {
     if (std::ranges::none_of(heroes, [](const auto& hero) { return hero.character.heroSkinId.IsValidValue(); }))
         return false; // nobody in particular
     const ERenderSceneType scene =
-        element.type == VisualElementType::HeroInLaurel ? Static_HeroInLaurel
-        : element.dynamicRenderer ? chosen(element.customDynamicRenderSceneType, Dynamic_KitBundleViewSingleCharacter)
-                                  : chosen(element.customStaticRenderSceneType, Static_SingleCharacterDefaultFullBody);
+        element.dynamicRenderer ? chosen(element.customDynamicRenderSceneType, Dynamic_KitBundleViewSingleCharacter)
+                                : chosen(element.customStaticRenderSceneType, Static_SingleCharacterDefaultFullBody);
     const Engine::SceneObject* lighting = element.lightingOverrideTemplate;
     _renderView->Prepare(scene, heroes, lighting ? lighting->GetComponent<RenderSceneLighting>() : nullptr);
     return true;
@@ -215,6 +219,63 @@ bool KitContentRenderView::ShowWeapon(const VisualData::Element& element) {
 
 void KitContentRenderView::Clear() {
     _renderView->Release();
+}
+
+void HeroInLaurelView::SetUsageContext(UI::UsageContext value) {
+    if (value == _usageContext)
+        return;
+    _usageContext = value;
+    if (_renderCaptureWrapper)
+        Engine::Log::Error("RenderCaptureWrapper already initialized for another usage context. Current: {0}, new: {1}",
+                           Engine::EnumName(_renderCaptureWrapper->UsageContext()), Engine::EnumName(value));
+}
+
+StaticRenderCaptureWrapper& HeroInLaurelView::RenderCaptureWrapper() {
+    if (!_renderCaptureWrapper)
+        _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(_heroView, _usageContext);
+    return *_renderCaptureWrapper;
+}
+
+void HeroInLaurelView::Render(Data::HeroId id, bool showName, Data::HeroSkinId skin) {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    if (_heroNameLabel)
+        _heroNameLabel->SetEnabled(showName && hero);
+    if (_heroNameLabel && showName && hero) {
+        _heroNameLabel->SetText(TextsManager::GetText(hero->name));
+        _heroNameLabel->SetColor(UIConfig::Instance().GetRarityColorSet(hero->rarity).color);
+    }
+    RenderCharacterDisplayData shown;
+    shown.character.heroSkinId = skin;
+    if (!skin.IsValidValue() && hero) {
+        const HeroData::AccountData& owned = hero->ActualAccountData();
+        shown.character.heroSkinId = owned.skinId.IsValidValue() ? owned.skinId
+                                     : hero->skins.empty()       ? Data::HeroSkinId()
+                                                                 : hero->skins.front();
+        shown.character.hatId = owned.hatId;
+    }
+    const Engine::Vector2 size = _heroView->GetRectTransform().Size();
+    RenderCaptureWrapper().RequestStaticRender(ERenderSceneType::Static_HeroInLaurel, std::vector{shown},
+                                               static_cast<int>(size.x), static_cast<int>(size.y));
+}
+
+void HeroInLaurelView::Cleanup() {
+    if (_renderCaptureWrapper)
+        _renderCaptureWrapper->Release();
+}
+
+bool KitContentHeroInLaurelView::SetData(const VisualData::Element& element, UsageContext context) {
+    if (element.heroesData.empty() ||
+        (!element.heroesData.front().heroId.IsValidValue() && !element.heroesData.front().skinId.IsValidValue()))
+        return false; // nobody in particular
+    const VisualData::Element::HeroData& hero = element.heroesData.front();
+    _heroInLaurelView->SetUsageContext(context);
+    // With the hat that he wears.
+    _heroInLaurelView->Render(hero.heroId, false, hero.hatId.IsValidValue() ? Data::HeroSkinId() : hero.skinId);
+    return true;
+}
+
+void KitContentHeroInLaurelView::Clear() {
+    _heroInLaurelView->Cleanup();
 }
 
 bool KitContentSkinView::SetData(const VisualData::Element& element, UsageContext) {
@@ -336,12 +397,19 @@ bool KitContentValueView::SetData(const VisualData::Element& element, UsageConte
 }
 
 bool KitContentSceneObjectView::SetData(const VisualData::Element& element, UsageContext) {
-    if (_template != element.sceneObjectTemplate && _instance)
-        Engine::Destroy(std::exchange(_instance, nullptr));
-    _template = element.sceneObjectTemplate;
-    if (_template && !_instance)
-        _instance = &Engine::Instantiate(*_template, &GetTransform());
-    return _instance;
+    if (std::exchange(_template, element.sceneObjectTemplate) != element.sceneObjectTemplate)
+        ObjectsPool::SceneObjectInstances().Release(std::exchange(_instance, {}).Get());
+    if (!_template)
+        return false;
+    if (_instance)
+        return true;
+    _instance = ObjectsPool::SceneObjectInstances().Get(_template);
+    _instance->GetTransform().SetParent(&GetTransform(), false);
+    return true;
+}
+
+void KitContentSceneObjectView::OnDestroy() {
+    ObjectsPool::SceneObjectInstances().Release(_instance.Get());
 }
 
 } // namespace Game::UI

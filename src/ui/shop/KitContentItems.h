@@ -1,10 +1,14 @@
 #pragma once
 
+#include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/shop/KitContentView.h"
+
+#include <memory>
 
 namespace Game::UI {
 
 class AsynchronousImage;
+class AsynchronousRawImage;
 class AvatarView;
 class CustomText;
 class LoadoutPicture;
@@ -45,6 +49,38 @@ private:
     bool ShowWeapon(const VisualData::Element& element);
 
     RenderViewBase* _renderView = nullptr;
+};
+
+// A still picture of a hero in a wreath.
+class HeroInLaurelView : public Engine::Component {
+    REFLECTED(HeroInLaurelView)
+
+public:
+    // Before the first picture: later it can't change.
+    void SetUsageContext(UI::UsageContext value);
+    // Without a skin he is as the player has him.
+    void Render(Data::HeroId hero, bool showName, Data::HeroSkinId skin);
+    void Cleanup();
+
+private:
+    StaticRenderCaptureWrapper& RenderCaptureWrapper();
+
+    AsynchronousRawImage* _heroView = nullptr;
+    Engine::UIText* _heroNameLabel = nullptr;
+    UI::UsageContext _usageContext = UI::UsageContext::Default;
+
+    std::unique_ptr<StaticRenderCaptureWrapper> _renderCaptureWrapper;
+};
+
+class KitContentHeroInLaurelView : public KitContentItemView {
+    REFLECTED(KitContentHeroInLaurelView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void Clear() override;
+
+private:
+    HeroInLaurelView* _heroInLaurelView = nullptr;
 };
 
 // The card of a skin for a weapon or a hero. Of a random one only the kind is known.
@@ -104,10 +140,11 @@ class KitContentSceneObjectView : public KitContentItemView {
 
 public:
     bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void OnDestroy() override;
 
 private:
     const Engine::SceneObject* _template = nullptr;
-    Engine::SceneObject* _instance = nullptr;
+    Engine::Ref<Engine::SceneObject> _instance;
 };
 
 } // namespace Game::UI

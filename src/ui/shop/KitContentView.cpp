@@ -1,6 +1,7 @@
 #include "ui/shop/KitContentView.h"
 
 #include "account/KitReward.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -14,12 +15,18 @@
 
 namespace Game::UI {
 
-REFLECT(KitDescriptionView, Engine::Component)
+REFLECT(KitDescriptionView, Engine::Component, FIELD(_flipableElements))
 REFLECT(KitContentItemView, Engine::UIBehaviour, FIELD(_isScaled), FIELD(_touchRegion, Engine::MayBeMissing))
 REFLECT(KitContentView::ItemTemplate, Engine::NoBase, FIELD(types), FIELD(view))
 REFLECT(KitContentView::Look, Engine::NoBase, FIELD(type), FIELD(look))
 REFLECT(KitContentView, Engine::UIBehaviour, FIELD(_itemViews), FIELD(_looks), FIELD(_root),
         FIELD(_descriptionRoot, Engine::MayBeMissing), FIELD(_button, Engine::MayBeMissing), FIELD(_isTouchable))
+
+void KitDescriptionView::SetData(const AbstractKit&) {
+    if (!_flipElements)
+        _flipElements.emplace(_flipableElements);
+    _flipElements->FlipAnchors(TextsManager::CurrentLanguage() == Meta::Language::Arabic);
+}
 
 void KitContentItemView::Place(const VisualElementSettings& settings) {
     Engine::RectTransform& rectangle = GetRectTransform();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/RightToLeftLayout.h"
 #include "engine/ui/UIBehaviour.h"
 #include "ui/shop/KitItemsListParser.h"
 
@@ -13,17 +14,20 @@ namespace Game::UI {
 
 class TouchInputRegion;
 
-// Beside a kit's picture, in place of the card's own text.
+// Beside a kit's picture, in place of the card's own text. One that needs no code of its own only mirrors its parts for
+// who reads from the right.
 class KitDescriptionView : public Engine::Component {
     REFLECTED(KitDescriptionView)
 
 public:
-    virtual void SetData(const AbstractKit& kit) = 0;
+    virtual void SetData(const AbstractKit& kit);
     // Whenever the card is updated.
     virtual void UpdateView(const AbstractKit& kit) {}
 
-protected:
-    KitDescriptionView() = default;
+private:
+    std::vector<Engine::RectTransform*> _flipableElements;
+
+    std::optional<Utils::FlipElements> _flipElements;
 };
 
 // Shows one element of a kit's picture.

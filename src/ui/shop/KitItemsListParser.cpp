@@ -55,8 +55,8 @@ bool MovesByItself(Data::HeroSkinId id) {
 class ElementFiller {
 public:
     ElementFiller(const ItemsList& list, VisualDataType place, Data::PPID product,
-                  const AbstractVisualDataModifier* modifier, bool isGiven)
-        : _list(list), _context(ToUsageContext(place)), _product(product), _modifier(modifier), _isGiven(isGiven) {}
+                  const AbstractVisualDataModifier* modifier)
+        : _list(list), _context(ToUsageContext(place)), _product(product), _modifier(modifier) {}
 
     void Fill(Element& element, const KitBundleViewTemplate::Element& slot) {
         using enum VisualElementType;
@@ -247,8 +247,7 @@ private:
     void FillAvatarFrame(Element& element) {
         const Data::AvatarFrameDataId id = _list.GetNextAvatarFrameDataId(_avatarFrame);
         const Account& account = Account::Instance();
-        const int step = _isGiven ? 0 : 1; // it has grown already
-        element.avatarFrameData = {id, account.GetAvatarFrameLevel(id) + step, account.GetAvatarFrameGrade(id) + step};
+        element.avatarFrameData = {id, account.GetAvatarFrameLevel(id), account.GetAvatarFrameGrade(id)};
         if (_modifier)
             _modifier->Modify(element.avatarFrameData.level, element.avatarFrameData.grade);
     }
@@ -257,7 +256,6 @@ private:
     UsageContext _context;
     Data::PPID _product;
     const AbstractVisualDataModifier* _modifier;
-    bool _isGiven;
 
     int _character = -1;
     // Behind what was shown last.
@@ -302,10 +300,10 @@ UsageContext ToUsageContext(VisualDataType place) {
 
 VisualData KitItemsListParser::GetVisualData(Data::KitItemsListId listId, Data::KitBundleViewTemplateId templateId,
                                              VisualDataType place, Data::PPID productPlacementId,
-                                             const AbstractVisualDataModifier* modifier, bool isGiven) {
+                                             const AbstractVisualDataModifier* modifier) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(listId);
     const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(templateId);
-    return list && look ? GetVisualData(*list, *look, place, productPlacementId, modifier, isGiven) : VisualData();
+    return list && look ? GetVisualData(*list, *look, place, productPlacementId, modifier) : VisualData();
 }
 
 VisualData KitItemsListParser::GetVisualData(const AbstractKit& kit, VisualDataType place) {
@@ -363,7 +361,7 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
         skin.type = Meta::KitRewardType::HeroSkin;
         skin.heroSkinId = reward.heroSkinId;
     }
-    VisualData data = GetVisualData(list, *look, place, {}, nullptr, true);
+    VisualData data = GetVisualData(list, *look, place);
     if (reward.value <= 0) // it is about what they are, not how many
         std::erase_if(data.elements,
                       [](const Element& element) { return element.type == VisualElementType::ValueDrawer; });
@@ -372,13 +370,13 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
 
 VisualData KitItemsListParser::GetVisualData(const ItemsList& list, const KitBundleViewTemplate& look,
                                              VisualDataType place, Data::PPID productPlacementId,
-                                             const AbstractVisualDataModifier* modifier, bool isGiven) {
+                                             const AbstractVisualDataModifier* modifier) {
     VisualData data;
     data.customOfferBackground = look.CustomOfferBackground();
     data.descriptionView = look.DescriptionView(place);
     data.clickBehaviour = look.KitContentClickBehaviour();
     data.itemsListId = Data::KitItemsListId(list.id);
-    ElementFiller filler(list, place, productPlacementId, modifier, isGiven);
+    ElementFiller filler(list, place, productPlacementId, modifier);
     for (const KitBundleViewTemplate::Element& slot : look.elements) {
         VisualData::Element& element = data.elements.emplace_back();
         element.type = slot.type;

@@ -83,11 +83,10 @@ UsageContext ToUsageContext(VisualDataType place);
 // Puts what a list holds into the places that a look has for it, each thing once and in its order.
 class KitItemsListParser {
 public:
-    // Empty without a list or a look. How heroes and weapons stand may depend on the product, and what grows is seen as
-    // it will be, unless it was given.
+    // Empty without a list or a look. How heroes and weapons stand may depend on the product.
     static VisualData GetVisualData(Data::KitItemsListId listId, Data::KitBundleViewTemplateId templateId,
                                     VisualDataType place, Data::PPID productPlacementId = {},
-                                    const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
+                                    const AbstractVisualDataModifier* modifier = nullptr);
     static VisualData GetVisualData(const AbstractKit& kit, VisualDataType place);
     static VisualData GetVisualData(const Reward& reward, VisualDataType place);
     // Of one thing that was given.
@@ -95,7 +94,7 @@ public:
                                     VisualDataType place);
     static VisualData GetVisualData(const ItemsList& list, const KitBundleViewTemplate& look, VisualDataType place,
                                     Data::PPID productPlacementId = {},
-                                    const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
+                                    const AbstractVisualDataModifier* modifier = nullptr);
 
     // Whoever isn't anybody can wear everything.
     static bool SkinIsFit(Data::HeroId heroId, Data::HeroSkinId skinId);

@@ -6,6 +6,7 @@
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/Percent.h"
 #include "core/text/StringUtils.h"
@@ -38,6 +39,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/KitStage.h"
@@ -60,7 +62,8 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
         FIELD(_flagView), FIELD(_contentView), FIELD(_weaponClassGroup, Engine::MayBeMissing),
         FIELD(_weaponClassIcon, Engine::MayBeMissing), FIELD(_weaponClassLabel, Engine::MayBeMissing),
-        FIELD(_infoButton, Engine::MayBeMissing))
+        FIELD(_infoButton, Engine::MayBeMissing), FIELD(_heroIcon), FIELD(_propertiesGroup, Engine::MayBeMissing),
+        FIELD(_propertiesLabel, Engine::MayBeMissing))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
@@ -86,7 +89,11 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _nameLabel->SetText(_weaponClassGroup ? look.name : look.FullName());
     _valueGroup->SetActive(!look.value.empty());
     _valueLabel->SetText(look.value);
+    ShowProperties(*reward);
     MakeRoomForValue();
+    const HeroData* hero =
+        reward->type == Meta::KitRewardType::Hero ? HeroIdExtensions::GetData(reward->heroId) : nullptr;
+    _heroIcon->Show(hero ? hero->squadSprite : nullptr);
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Percent(Engine::Format("{0:0}", reward->dropChance)));
     if (_weaponClassGroup) {
@@ -111,15 +118,27 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     ShowPicture(*reward, look);
 }
 
+void KitRewardScrollItemView::ShowProperties(const KitReward& reward) const {
+    if (!_propertiesGroup)
+        return;
+    const WeaponData* weapon =
+        reward.type == Meta::KitRewardType::Weapon ? WeaponIdExtensions::GetData(reward.weaponId) : nullptr;
+    _propertiesGroup->SetActive(weapon);
+    if (weapon)
+        _propertiesLabel->SetText(WeaponPropertiesView::Describe(*weapon));
+}
+
 // On a small card the second line of a name would lie below the value.
 void KitRewardScrollItemView::MakeRoomForValue() const {
     if (GetComponent<Engine::LayoutGroup>()) // which does it
         return;
     Engine::RectTransform& name = _nameLabel->GetRectTransform();
-    const float top = _valueGroup->GetComponent<Engine::RectTransform>()->OffsetMax().y;
+    const Engine::SceneObject* below =
+        _propertiesGroup && _propertiesGroup->IsActiveSelf() ? _propertiesGroup : _valueGroup;
+    const float top = below->GetComponent<Engine::RectTransform>()->OffsetMax().y;
     constexpr float leastHeight = 16;
     const Engine::Vector2 end = name.OffsetMax();
-    const bool isHigher = _valueGroup->IsActiveSelf() && top > _nameBottom.y && top + leastHeight <= end.y;
+    const bool isHigher = below->IsActiveSelf() && top > _nameBottom.y && top + leastHeight <= end.y;
     name.SetOffsets({_nameBottom.x, isHigher ? top : _nameBottom.y}, end);
 }
 
@@ -159,13 +178,12 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
                                        const std::string& name, const AbstractVisualDataModifier* modifier,
-                                       bool isGiven, bool isMore) {
+                                       bool isMore) {
     FollowPlace();
     _nextList = id;
     _listLook = look;
     _listName = name;
     _listModifier = modifier;
-    _isListGiven = isGiven;
     _isListMore = isMore;
     _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
@@ -173,8 +191,7 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     SetShown(item);
     if (!item)
         return;
-    const VisualData content =
-        KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier, isGiven);
+    const VisualData content = KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier);
     _listContent = content.elements.empty() ? nullptr : &content;
     const auto reward = std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item));
     reward->isLeast |= isMore && item->IsSpent();
@@ -195,8 +212,10 @@ void KitRewardScrollItemView::ShowProduct(const ShopCard& card) {
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card.color.r, card.color.g, card.color.b, graphic->GetColor().a});
     card.ShowContent(*_contentView, UsageContext::UI_KitRewardCard);
-    for (Engine::SceneObject* group : {_valueGroup, _chanceGroup, _causeTypeGroup})
-        group->SetActive(false);
+    for (Engine::SceneObject* group : {_valueGroup, _chanceGroup, _causeTypeGroup, _propertiesGroup})
+        if (group)
+            group->SetActive(false);
+    _heroIcon->Show(nullptr);
     _nameLabel->SetText({});
     _flagView->SetObjectActive(false);
     _icon->SetColor(Engine::Color::White());
@@ -237,7 +256,7 @@ void KitRewardScrollItemView::FollowPlace() {
     });
     place->OnEnableEvent.Add(this, [this](const EnableSate&) {
         if (_isPutAway)
-            ShowList(_list, _listLook, _listName, _listModifier, _isListGiven, _isListMore);
+            ShowList(_list, _listLook, _listName, _listModifier, _isListMore);
     });
 }
 
@@ -296,7 +315,7 @@ void AbstractKitScreen::Continue() {
     if (_callback)
         _callback();
     else
-        manager.ActivatePreviousScreen(false, true);
+        manager.GoBack(false, true);
     if (manager.CurrentScreen() == this)
         GoToStartInstead();
 }

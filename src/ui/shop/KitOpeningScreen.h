@@ -65,7 +65,7 @@ public:
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card. Of
     // its money and plans there may be more, for who has the rest of what it comes with.
     void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {},
-                  const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false, bool isMore = false);
+                  const AbstractVisualDataModifier* modifier = nullptr, bool isMore = false);
     // What the shop's card shows of it.
     void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
@@ -81,6 +81,7 @@ protected:
 
 private:
     void ShowPicture(const KitReward& reward, const RewardLook& look);
+    void ShowProperties(const KitReward& reward) const;
     void MakeRoomForValue() const;
     void FollowPlace();
 
@@ -105,12 +106,16 @@ private:
     Engine::UIImage* _weaponClassIcon = nullptr;
     Engine::UIText* _weaponClassLabel = nullptr;
     Engine::Button* _infoButton = nullptr; // a closer look at an outfit
+    Engine::UIImage* _heroIcon = nullptr;  // the sign of his squad
+    // What a weapon can do, where there is room for it.
+    Engine::SceneObject* _propertiesGroup = nullptr;
+    Engine::UIText* _propertiesLabel = nullptr;
 
     Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;
     std::string _listName;
     const AbstractVisualDataModifier* _listModifier = nullptr;
-    bool _isListGiven = false, _isListMore = false;
+    bool _isListMore = false;
     bool _hasPlace = false;
     bool _isPutAway = false; // until its place is open again
 

@@ -37,7 +37,7 @@ void KitStage::Show(const KitOpeningVisual& visual) {
     if (!_texture) {
         constexpr float pixels = 2; // for each unit of the interface, so that edges are smooth
         const Engine::Vector2 size = GetRectTransform().Size() * pixels;
-        _texture = &RenderTextureManager::GetTexture(static_cast<int>(size.x), static_cast<int>(size.y));
+        _texture = &RenderTextureManager::GetTextureForView(static_cast<int>(size.x), static_cast<int>(size.y));
         _image->SetTexture(_texture);
     }
     SetObjectActive(true);

@@ -31,7 +31,7 @@
 namespace Game::UI {
 
 REFLECT(MarathonPopupMessage, SimplePopupMessage, FIELD(_days), FIELD(_claimButton), FIELD(_claimButtonLabel),
-        FIELD(_timerLabel), FIELD(_nextRewardLabel))
+        FIELD(_claimButtonFX), FIELD(_timerLabel), FIELD(_nextRewardLabel))
 REFLECT(MarathonTimerView, AbstractScreenView, FIELD(_weekFillBar), FIELD(_timer), FIELD(_kitContentView),
         FIELD(_completedMarathonGroup), FIELD(_readyGroup), FIELD(_button))
 
@@ -49,6 +49,12 @@ void NoteSeenDay() {
         *seenDay = ready->claimedRewardsCount;
 }
 
+bool IsRewardDue(const MarathonData& marathon) {
+    const auto& progress = *Account::Instance().ActiveMarathon();
+    return static_cast<std::size_t>(progress.claimedRewardsCount) < marathon.Rewards().size() &&
+           progress.RewardRemainingTime() == 0;
+}
+
 // A day that is over goes on showing what it gave.
 std::shared_ptr<const PassReward> RewardOf(const MarathonData& marathon, std::size_t day) {
     const PassReward& reward = marathon.Rewards()[day].Reward();
@@ -60,21 +66,17 @@ std::shared_ptr<const PassReward> RewardOf(const MarathonData& marathon, std::si
 
 } // namespace
 
-bool MarathonPopupMessage::TryToShow() {
-    const MarathonData* marathon = RunningMarathon();
-    return marathon && marathon->PopupMessage() &&
-           Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
-}
-
 void MarathonPopupMessage::Open() {
     const MarathonData* marathon = RunningMarathon();
     if (marathon && marathon->PopupMessage())
-        PopupMessages().RegisterPopupMessage(*marathon->PopupMessage())->Show(false);
+        PopupMessages().RegisterPopupMessage(*marathon->PopupMessage())->SetDataAndShow(nullptr);
 }
 
 bool MarathonPopupMessage::ShowNewDay() {
     const Account::Marathon* ready = Account::Instance().TryToGetReadyToShowMarathon();
-    return ready && *seenDay != ready->claimedRewardsCount && TryToShow();
+    const MarathonData* marathon = RunningMarathon();
+    return ready && *seenDay != ready->claimedRewardsCount && marathon && marathon->PopupMessage() &&
+           Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
 }
 
 bool MarathonPopupMessage::HasOccasion() const {
@@ -101,7 +103,10 @@ void MarathonPopupMessage::UpdatePopup() {
     const int left = isOver ? 0 : progress.RewardRemainingTime();
     if (std::exchange(_shownTime, left) == left)
         return;
-    _claimButtonLabel->SetText(left == 0 && !isOver ? "str_get_it" : "kit_preview_close");
+    if (IsRewardDue(*marathon) != _isDue)
+        UpdateDays();
+    _claimButtonLabel->SetText(_isDue ? "str_get_it" : "teaser_button_close");
+    _claimButtonFX->SetActive(_isDue);
     _timerLabel->SetText(left == 0 ? std::string() : Utils::TimeFormatter::Format(left));
 }
 
@@ -114,6 +119,7 @@ void MarathonPopupMessage::UpdateDays() {
     const MarathonData* marathon = RunningMarathon();
     if (!marathon)
         return Hide(false);
+    _isDue = IsRewardDue(*marathon);
     const std::vector<MarathonReward>& rewards = marathon->Rewards();
     const auto claimed = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     for (std::size_t i = 0; i < _days.size(); ++i) {
@@ -129,7 +135,7 @@ void MarathonPopupMessage::UpdateDays() {
         day.act = [this] { // by the button below, where a gamepad begins
             Claim();
         };
-        _days[i]->SetData(day, i == claimed);
+        _days[i]->SetData(day, _isDue && i == claimed);
     }
     _shownTime = -1;
     UpdateNextRewardLabel();

@@ -16,10 +16,9 @@ class MarathonPopupMessage : public SimplePopupMessage {
     REFLECTED(MarathonPopupMessage)
 
 public:
-    // The running marathon's own, by itself when there is room for it, and for who asks for it.
-    static bool TryToShow();
+    // The running marathon's own, also over another popup: the player has asked for it.
     static void Open();
-    // Unless he has seen it since that day's reward is ready.
+    // By itself, unless he has seen it since that day's reward is ready.
     static bool ShowNewDay();
 
     bool HasOccasion() const override;
@@ -39,10 +38,12 @@ private:
     std::vector<RewardCellView*> _days;
     Engine::Button* _claimButton = nullptr; // closes it as long as there is nothing
     LocalizationText* _claimButtonLabel = nullptr;
-    Engine::UIText* _timerLabel = nullptr; // until the next one
+    Engine::SceneObject* _claimButtonFX = nullptr; // while there is something
+    Engine::UIText* _timerLabel = nullptr;         // until the next one
     Engine::UIText* _nextRewardLabel = nullptr;
 
     int _shownTime = -1;
+    bool _isDue = false;
 };
 
 // How far the player is in the marathon, and what comes next.

@@ -149,14 +149,17 @@ void OfferPopupMessage::ShowInfo() {
     UIManager::Instance()->TryToActivateRewardsPreviewScreen(kit, {}, false);
 }
 
+void OfferPopupMessage::OnCloseButtonClick() {
+    if (!UIManager::Instance()->IsBusy())
+        Close(false);
+}
+
 void OfferPopupMessage::Buy() {
+    _hideContext = HidePopupMessageContext::Confirmed;
     ProductPlacement& product = Product();
     const ShopCard card = ShopCard::Of(product);
     if (card.buy)
-        return card.buy([this] {
-            _hideContext = HidePopupMessageContext::Confirmed;
-            Hide(true);
-        });
+        return card.buy([this] { Hide(true); });
     Hide(true);
     if (card.choices.empty() && card.press)
         card.press();

@@ -25,6 +25,7 @@ protected:
     void OnHideRoutineFinish() override;
     bool IsOver() const override;
     std::string BundleId() const override;
+    void OnCloseButtonClick() override;
 
 private:
     ProductPlacement& Product() const;

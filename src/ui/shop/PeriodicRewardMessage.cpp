@@ -16,8 +16,9 @@
 
 namespace Game::UI {
 
-REFLECT(PeriodicRewardMessage, SimplePopupMessage, FIELD(_currentRankImage), FIELD(_currentRankRewardCommonLabel),
-        FIELD(_currentRankRewardPremiumLabel), FIELD(_leftButton), FIELD(_rightButton), FIELD(_dialogBorder))
+REFLECT(PeriodicRewardMessage, SimplePopupMessage, FIELD(_currentRankImage), FIELD(_rankGradient),
+        FIELD(_currentRankRewardCommonLabel), FIELD(_currentRankRewardPremiumLabel), FIELD(_leftButton),
+        FIELD(_leftButtonBg), FIELD(_rightButton), FIELD(_dialogBorder))
 
 void PeriodicRewardMessage::Open(const PeriodicReward& reward, const Engine::Action<>& claim) {
     auto& popup = GetPopup<PeriodicRewardMessage>("templates/screens/shop/PeriodicRewardPopup");
@@ -65,7 +66,9 @@ void PeriodicRewardMessage::UpdateVisual() {
         return config.GetNextPeriodicRewardText(account, hasPremium, -1);
     };
     const bool hasPremium = account.IsClubPassActive();
-    _currentRankImage->SetSprite(config.GetDivisionIconSet(account.Rating()).Icon());
+    const auto& division = config.GetDivisionIconSet(account.Rating());
+    _currentRankImage->SetSprite(division.Icon());
+    _rankGradient->SetMaterial(division.MetalMaterial());
     _currentRankRewardCommonLabel->SetObjectActive(!hasPremium);
     _currentRankRewardCommonLabel->SetText(
         TextsManager::GetTextFormat("periodic_reward_message_no_premium", reward(false)));
@@ -75,6 +78,7 @@ void PeriodicRewardMessage::UpdateVisual() {
     _leftButton->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
         hasPremium ? Engine::Vector2(0, _leftButtonInitialPosition.y) : _leftButtonInitialPosition);
     _dialogBorder->SetColor(hasPremium ? ui.clubPassBrightColor : ui.whiteColor);
+    _leftButtonBg->SetColor(hasPremium ? ui.clubPassBrightColor : ui.darkGreenColor);
 }
 
 } // namespace Game::UI

@@ -31,9 +31,11 @@ private:
     void Claim();
 
     Engine::UIImage* _currentRankImage = nullptr;
+    Engine::UIImage* _rankGradient = nullptr; // in the metal of the division
     Engine::UIText* _currentRankRewardCommonLabel = nullptr;
     Engine::UIText* _currentRankRewardPremiumLabel = nullptr;
-    Engine::Button* _leftButton = nullptr;  // claims it
+    Engine::Button* _leftButton = nullptr; // claims it
+    Engine::Graphic* _leftButtonBg = nullptr;
     Engine::Button* _rightButton = nullptr; // leads to the club pass
     Engine::Graphic* _dialogBorder = nullptr;
 

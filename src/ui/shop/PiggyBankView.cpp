@@ -5,7 +5,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
-#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -118,7 +117,7 @@ void PiggyBankView::OnDataChanged() {
 
 void PiggyBankView::SetProgress(int value) {
     value = std::clamp(value, 0, _piggyBank->Capacity());
-    _progressLabel->SetText(Named(TextsManager::GetText("shop_piggy_bank_name"), ProgressOf(value, *_piggyBank)));
+    _progressLabel->SetText(ProgressOf(value, *_piggyBank));
     _progressBarImage->SetFillAmount(static_cast<float>(value) / static_cast<float>(_piggyBank->Capacity()));
 }
 
@@ -172,10 +171,11 @@ void PiggyBankView::UpdateState(bool instant) {
 }
 
 void PiggyBankView::Describe(bool isReady) {
-    _piggyBank->cardDescriptionParams.Apply(
-        *_descriptionLabel,
-        isReady ? TextsManager::GetTextFormat("piggy_bank_full", UIConfig::FormatSoftCurrency(_piggyBank->Capacity()))
-                : TextsManager::GetText("str_piggy_bank_description_3"));
+    const TextParams& look = _piggyBank->cardDescriptionParams;
+    if (isReady)
+        look.Apply(*_descriptionLabel);
+    else
+        look.Apply(*_descriptionLabel, TextsManager::GetText("str_piggy_bank_description_3"));
 }
 
 // It runs only once the bank is full.

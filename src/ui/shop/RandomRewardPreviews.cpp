@@ -11,7 +11,6 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/ShopCardView.h"
-#include "ui/social/AvatarFramePreviewPopup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -78,8 +77,8 @@ void RewardPreview::Open() const {
     const Game::ItemsList* content = KitItemsListIdExtensions::GetData(list);
     if (!content || content->items.empty())
         return;
-    if (const Item& first = content->items.front(); first.type == AvatarFrameLevelup)
-        return AvatarFramePreviewPopup::Open(first.avatarFrameId);
+    if (content->items.front().type == AvatarFrameLevelup) // it is seen already
+        return;
     UIManager& manager = *UIManager::Instance();
     const std::vector<const Item*> all = Game::ItemsList::GetAllNestedItems(content->items);
     const auto givesOne = [&](Meta::KitRewardType type) {

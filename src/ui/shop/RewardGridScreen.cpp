@@ -3,6 +3,7 @@
 #include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/TextParams.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -28,7 +29,8 @@
 namespace Game::UI {
 
 REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_labelGroup),
-        FIELD(_ownedGroup), FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
+        FIELD(_ownedGroup), FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup),
+        FIELD(_pickPlayer, Engine::MayBeMissing))
 REFLECT(RewardWayView, Engine::Component, FIELD(_pieces), FIELD(_head), FIELD(_openColor), FIELD(_closedColor),
         FIELD(_thickness))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
@@ -60,7 +62,11 @@ RewardCellData RewardCellData::Of(int key, const RewardWithDescription& reward) 
 }
 
 void RewardCellView::Awake() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
+    _button->onClick.Add(this, [this] {
+        if (_pickPlayer && !_focusGroup->IsActiveSelf())
+            _pickPlayer->Play();
+        onClick.Raise();
+    });
 }
 
 void RewardCellView::SetData(const RewardCellData& data, bool isPicked, bool mayBegin) {
@@ -196,17 +202,21 @@ void RewardGridScreen::ScrollToPicked() const {
     const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
     if (picked == _cells.end())
         return;
-    // 0 where the middle of the cell is that of the view at the content's beginning, 1 at its end.
-    const auto shareOf = [](float middle, float content, float view) {
-        return content > view ? std::clamp((middle - view / 2) / (content - view), 0.0f, 1.0f) : 0;
-    };
-    const Engine::Vector2 content = _grid->Size(), view = _scroll->Viewport().Size();
+    const Engine::Vector2 middle{(picked->place.x + 0.5f) * _cellDistance.x,
+                                 (picked->place.y + 0.5f) * _cellDistance.y};
+    const Engine::Vector2 position = ScrollPositionFor(middle, _grid->Size(), _scroll->Viewport().Size());
     if (_scroll->horizontal)
-        _scroll->SetNormalizedPosition(shareOf((picked->place.x + 0.5f) * _cellDistance.x, content.x, view.x),
-                                       Engine::Axis::Horizontal);
+        _scroll->SetNormalizedPosition(position.x, Engine::Axis::Horizontal);
     if (_scroll->vertical)
-        _scroll->SetNormalizedPosition(1 - shareOf((picked->place.y + 0.5f) * _cellDistance.y, content.y, view.y),
-                                       Engine::Axis::Vertical);
+        _scroll->SetNormalizedPosition(1 - position.y, Engine::Axis::Vertical);
+}
+
+Engine::Vector2 RewardGridScreen::ScrollPositionFor(Engine::Vector2 middle, Engine::Vector2 grid,
+                                                    Engine::Vector2 view) const {
+    const auto shareOf = [](float place, float content, float seen) {
+        return content > seen ? std::clamp((place - seen / 2) / (content - seen), 0.0f, 1.0f) : 0;
+    };
+    return {shareOf(middle.x, grid.x, view.x), shareOf(middle.y, grid.y, view.y)};
 }
 
 void RewardGridScreen::Pick(int key) {

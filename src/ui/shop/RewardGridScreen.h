@@ -16,6 +16,10 @@ class ScrollRect;
 class UIText;
 } // namespace Engine
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Game {
 class RewardWithDescription;
 }
@@ -93,6 +97,7 @@ private:
     Engine::SceneObject* _focusGroup = nullptr;
     Engine::SceneObject* _inReachGroup = nullptr;
     Engine::SceneObject* _alertGroup = nullptr;
+    Utils::AudioClipPlayer* _pickPlayer = nullptr; // silent for who has picked it already
 };
 
 // The way from a reward to one that it opens: along, over to the other's row, and on.
@@ -132,6 +137,9 @@ protected:
     virtual void OnRulesClick() {}
     // Of the cell at which the player looks after a reward: what he has just taken may have opened something else.
     virtual int KeyAfterReward() const;
+    // From 0, at the left or the top, to 1. Usually the cell comes to the middle, as far as the grid goes.
+    virtual Engine::Vector2 ScrollPositionFor(Engine::Vector2 middle, Engine::Vector2 grid, Engine::Vector2 view) const;
+    int PickedKey() const { return _pickedKey; }
 
 private:
     void Open(const EnableSate& state);

@@ -5,6 +5,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsListExtensions.h"
@@ -16,9 +17,12 @@
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
-REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_nameLabel), FIELD(_rewardViews), FIELD(_button), FIELD(_price))
+REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_nameLabel), FIELD(_rewardsRoot), FIELD(_rewardViewPrefab),
+        FIELD(_highlighter), FIELD(_button), FIELD(_price))
 
 namespace {
 
@@ -55,6 +59,13 @@ void RewardPopupMessage::OnDataSet() {
             rewards.push_back(reward.get());
     const bool isMore = data->kitToBuy && ItemsListExtensions::GivesMoreOfTheRest(
                                               KitItemsListIdExtensions::GetData(data->kitToBuy->KitItemsListId()));
+    while (_rewardViews.size() < rewards.size()) {
+        _rewardViews.push_back(&Engine::Instantiate(*_rewardViewPrefab, &_rewardsRoot->GetTransform()));
+        _rewardViews.back()->GetSceneObject().name = Engine::Format("Reward{0}", _rewardViews.size());
+        _highlighter->Add(*_rewardViews.back()->Button());
+    }
+    const float scale = std::min(1.0f, 3.0f / static_cast<float>(std::max<std::size_t>(rewards.size(), 1)));
+    _rewardsRoot->GetTransform().SetLocalScale({scale, scale, 1});
     for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
         const bool isShown = i < rewards.size();
         _rewardViews[i]->SetObjectActive(isShown);

@@ -7,6 +7,7 @@ namespace Game::UI {
 class LocalizationText;
 class PriceLabel;
 class RewardView;
+class RewardsHighlighter;
 
 // Shows rewards, and sells the kit that has them.
 class RewardPopupMessage : public SimplePopupMessage {
@@ -26,10 +27,14 @@ protected:
 private:
     void Buy();
 
-    LocalizationText* _nameLabel = nullptr; // of the kit
-    std::vector<RewardView*> _rewardViews;
+    LocalizationText* _nameLabel = nullptr;        // of the kit
+    Engine::RectTransform* _rewardsRoot = nullptr; // has room for three as large as they are
+    RewardView* _rewardViewPrefab = nullptr;
+    RewardsHighlighter* _highlighter = nullptr;
     Engine::Button* _button = nullptr;
     PriceLabel* _price = nullptr; // the button's
+
+    std::vector<RewardView*> _rewardViews; // as many as it ever needed
 };
 
 } // namespace Game::UI

@@ -26,7 +26,8 @@
 
 namespace Game::UI {
 
-REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
+REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels), FIELD(_isRightThreshold),
+        FIELD(_isBottomThreshold))
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
 
 namespace {
@@ -83,6 +84,11 @@ void RewardSquareScreen::TellOfCompletion() {
 
 void RewardSquareScreen::OnRulesClick() {
     Say("reward_square_rules")();
+}
+
+Engine::Vector2 RewardSquareScreen::ScrollPositionFor(Engine::Vector2 middle, Engine::Vector2 grid,
+                                                      Engine::Vector2) const {
+    return {middle.x / grid.x > _isRightThreshold ? 1.0f : 0.0f, middle.y / grid.y > _isBottomThreshold ? 1.0f : 0.0f};
 }
 
 std::string RewardSquareScreen::Title() const {
@@ -169,13 +175,13 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
                 continue;
             if (cell.isLocked) {
                 const int needed = info->passData->GetRequiredLevelProgress(level.id);
-                cell.label = Engine::Format("{0} / {1}", std::min(info->overallProgress, needed), needed);
+                cell.label = UIConfig::FormatVipCurrency(needed);
                 cell.hint = TextsManager::GetText("reward_pass_go_on");
                 if (!info->IsRowAvailable(row.id)) {
                     cell.hint = TextsManager::GetText("shop_cargo_row_description");
                     cell.action = TextsManager::GetText("reward_pass_open_row");
                     cell.act = [pass = info->passData] {
-                        pass->TryToShowUpgradeMessage();
+                        pass->TryToShowUpgradeMessage(PurchaseContext::UserInteraction);
                     };
                 }
                 continue;

@@ -24,11 +24,15 @@ protected:
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
     void OnRulesClick() override;
+    // Into a corner.
+    Engine::Vector2 ScrollPositionFor(Engine::Vector2 middle, Engine::Vector2 grid,
+                                      Engine::Vector2 view) const override;
 
 private:
     static void TellOfCompletion();
 
     std::vector<Engine::UIText*> _rowPriceLabels; // what each cell of the row costs
+    float _isRightThreshold = 0.5f, _isBottomThreshold = 0.7f;
 };
 
 // The levels that open for who has the whole square.

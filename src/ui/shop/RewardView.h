@@ -2,16 +2,17 @@
 
 #include "account/Rewards.h"
 #include "engine/ui/UIBehaviour.h"
+#include "ui/framework/ScreenView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 
 namespace Engine {
 class Button;
-}
+class RectTransform;
+} // namespace Engine
 
 namespace Game::UI {
 
 class KitRewardScrollItemView;
-class TransientGroup;
 
 // A reward as one card, whatever is in it. To press it opens a look into the box.
 class RewardView : public Engine::UIBehaviour {
@@ -24,15 +25,38 @@ public:
                  const std::string& name = {});
     // Shows nothing, and keeps no pictures.
     void Clear();
+    Engine::Button* Button() const { return _button; }
 
     void Awake() override;
 
 private:
     KitRewardScrollItemView* _contentView = nullptr;
     Engine::Button* _button = nullptr;
-    TransientGroup* _highlight = nullptr; // the one of several that was pressed
 
     RewardPreview _preview;
+};
+
+// A frame that goes to the reward that was pressed, and is seen for a moment.
+class RewardsHighlighter : public AbstractScreenView {
+    REFLECTED(RewardsHighlighter)
+
+public:
+    void Add(Engine::Button& button);
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override { Reset(); }
+    void OnParentDisable() override { Reset(); }
+
+private:
+    void AlignTo(const Engine::Button& button) const;
+    void Reset();
+    Engine::Routine ShowForAMoment() const;
+
+    std::vector<Engine::Button*> _buttons;
+    Engine::RectTransform* _highlighterRect = nullptr;
+    bool _allignByX = false, _allignByY = false;
+    float _showTime = 1; // seconds
 };
 
 } // namespace Game::UI

@@ -263,7 +263,13 @@ void Describe(ShopCard& card, const Intel& intel) {
     for (const IntelSet& set : intel.Sets()) {
         card.choices.push_back(
             ChoiceOf(Configs::IntelVisualConfig::NameOf(set.quantity, set.rarity), set, ColorOf(set.rarity)));
-        card.choices.back().isRecommended = set.isRecommendation;
+        ShopChoice& choice = card.choices.back();
+        choice.isRecommended = set.isRecommendation;
+        if (const Meta::Currency paid = set.ActualPrice().type; Price::IsPriceIntelType(paid))
+            choice.sale.actualPrice =
+                UIConfig::GetColorizedString(Engine::Format("{0}/", Account::Instance().GetIntelCount(paid)),
+                                             ColorOf(Price::ConvertIntelTypeToItemRarity(paid))) +
+                choice.sale.actualPrice;
     }
 }
 
@@ -395,6 +401,7 @@ void Describe(ShopCard& card, const RandomAdsKit& kit) {
     card.content = KitItemsListParser::GetVisualData(kit.ItemsListId(), kit.KitBundleViewTemplateId(), card.place,
                                                      kit.ProductPlacementId());
     SetProgress(card, seen, kit.AdsCount());
+    card.tellsSeconds = true;
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };
@@ -439,7 +446,8 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
     SetProgress(card, bonus.ProductsBought(), bonus.BuyThreshold());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
-    if (!bonus.CanClaim())
+    card.isHighlighted = bonus.CanClaim();
+    if (!card.isHighlighted)
         return;
     Give(card, "shop_card_claim", [&bonus] { PurchaseHelper::TryToClaimBonusProduct(bonus); });
 }

@@ -84,6 +84,8 @@ struct ShopCard : IAlertableScrollItem {
     Engine::Action<> press;                           // for all others; may be none
     Engine::Action<> info;                            // a look into it; may be none
     bool isStart = false;                             // keys begin with it
+    bool isHighlighted = false;                       // as if it was recommended
+    bool tellsSeconds = false;                        // of its time, on the last day
 };
 
 } // namespace Game::UI

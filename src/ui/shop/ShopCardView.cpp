@@ -26,7 +26,7 @@
 
 namespace Game::UI {
 
-REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
+REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText), FIELD(_signSize))
 REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
 REFLECT(PriceLabel::Look, Engine::NoBase, FIELD(face), FIELD(faceColor), FIELD(labelColor))
 REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs), FIELD(_face),
@@ -60,11 +60,20 @@ Engine::Color CurrencyColor(Meta::Currency currency) {
     }
 }
 
+std::string TimeText(int left, bool tellsSeconds) {
+    constexpr int minute = 60, hour = 3600, day = 86'400;
+    if (!tellsSeconds || left >= day)
+        return Utils::TimeFormatter::Format(left);
+    const std::string rest = Engine::Format("{0:00}:{1:00}", left % hour / minute, left % minute);
+    return left < hour ? rest : Engine::Format("{0:00}:{1}", left / hour, rest);
+}
+
 } // namespace
 
 void SaleIndicator::SetData(const SaleInfo& sale) {
     SetObjectActive(sale.showProfit);
-    _saleIndicatorLabelText->SetText(Percent(Engine::Format("-{0}", sale.profit)));
+    const std::string saving = Engine::Format("-{0}", sale.profit);
+    _saleIndicatorLabelText->SetText(_signSize > 0 ? Percent(saving, _signSize) : Percent(saving));
 }
 
 void SaleIndicator::OverrideData(const std::string& text) {
@@ -115,7 +124,7 @@ void ShopScrollItemView::OnInit() {
 }
 
 void ShopScrollItemView::OnDataSet(const ShopCard* card) {
-    const ProductPlacement& product = *card->product;
+    ProductPlacement& product = *card->product;
     GetSceneObject().name = product.name;
     _nameLabel->SetText(card->name);
     _nameLabel->SetColor(product.useNameColor ? product.nameColor : Engine::Color::White());
@@ -153,11 +162,11 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _bonuses->SetData(card->price);
     _infoButton->SetObjectActive(static_cast<bool>(card->info));
     _alert->SetActive(card->HasAlert());
-    _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
+    _fx->SetActive(product.isRecommendation || product.isJustUnlocked || card->isHighlighted);
     _button->isDefault = product.isRecommendation || card->isStart; // the player was sent to it
     LoadPicture();
     UpdateTimer();
-    if (!std::exchange(card->product->isAnalyticsSent, true))
+    if (card->seenOn != AbstractOffer::ContextType::DanceBattleScreen && !std::exchange(product.isAnalyticsSent, true))
         Utils::Analitycs::RewardAnalytics::ProductShow(
             &product,
             Engine::EnumName(card->seenOn == AbstractOffer::ContextType::ShopScreen ? PurchaseContext::Shop
@@ -202,7 +211,7 @@ void ShopScrollItemView::UpdateTimer() {
     const int left = Data()->timeLeft();
     _timerGroup->SetActive(left > 0);
     if (left > 0 && left != _shownTime)
-        _timerLabel->SetText(Utils::TimeFormatter::Format(left));
+        _timerLabel->SetText(TimeText(left, Data()->tellsSeconds));
     _shownTime = left;
 }
 

@@ -33,6 +33,7 @@ public:
 
 private:
     Engine::UIText* _saleIndicatorLabelText = nullptr;
+    int _signSize = 0; // of the percent sign, unless it is as large as the number
 
     std::optional<Engine::Vector2> _usualPosition;
 };

@@ -146,7 +146,7 @@ void ShopScreenTab::Enable(const EnableSate& state) {
         else // he may have left the list elsewhere
             ItemsContent()->ResetPosition();
     }
-    if (state.showActiveItem)
+    if (state.showActiveItem && index > 0)
         ActivateItemsData(index, true, state.activeDataId);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/shop/StarterKitDialog.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -22,6 +23,7 @@
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitContentItems.h"
+#include "ui/shop/KitDescriptionViews.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/PositionIndicator.h"
@@ -31,12 +33,12 @@
 namespace Game::UI {
 
 REFLECT(StarterKitDialog::Choice, Engine::NoBase, FIELD(group), FIELD(previous), FIELD(next), FIELD(indicator))
-REFLECT(StarterKitDialog, SimplePopupMessage, FIELD(_headerLabel), FIELD(_descriptionLabel), FIELD(_heroChoice),
-        FIELD(_heroView), FIELD(_heroNameLabel), FIELD(_heroRarityLabelBackground), FIELD(_healthValueLabel),
+REFLECT(StarterKitDialog, SimplePopupMessage, FIELD(_headerLabel), FIELD(_heroChoice), FIELD(_heroView),
+        FIELD(_heroNameLabel), FIELD(_heroRarityLabelBackground), FIELD(_healthValueLabel),
         FIELD(_perkDescriptionLabel), FIELD(_weaponChoice), FIELD(_weaponView), FIELD(_weaponNameLabel),
         FIELD(_weaponPropertiesView), FIELD(_weaponUseLabel), FIELD(_showWeaponInfoPopupButton),
         FIELD(_weaponSkinChoice), FIELD(_weaponSkinView), FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup),
-        FIELD(_avatarView), FIELD(_currenciesLabel), FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel),
+        FIELD(_avatarView), FIELD(_currenciesView), FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel),
         FIELD(_bonuses))
 
 namespace {
@@ -127,8 +129,7 @@ void StarterKitDialog::OnDataSet() {
 
 void StarterKitDialog::Fill(const StarterKit::Content& chosen) {
     const StarterKit& kit = Kit();
-    _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));
-    _descriptionLabel->SetText(TextsManager::GetText(kit.offerDescriptionParams.textString));
+    _headerLabel->SetText(TextsManager::GetText(kit.offerDescriptionParams.textString));
     _heroes = chosen.hero ? kit.GetHeroes() : std::vector<HeroData*>();
     _weapons = chosen.weapon ? kit.GetWeaponsByGrade() : std::vector<WeaponData*>();
     _weaponSkins = chosen.weaponSkin ? kit.OfferedWeaponSkins() : std::vector<WeaponSkinData*>();
@@ -171,7 +172,12 @@ void StarterKitDialog::ShowPrice() const {
     _priceLabel->SetData(sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : sale.actualPrice, sale);
     _salePercentLabel->SetData(sale);
     _bonuses->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
-    _currenciesLabel->SetText(KitContentValueView::TextOfExtras(kit.AdditionalRewardsListId()));
+    const ItemsList* extras = KitItemsListIdExtensions::GetData(kit.AdditionalRewardsListId());
+    const auto extra = [extras](Meta::KitRewardType type) {
+        const Item* item = extras ? extras->GetFirstItemOfRewardType(type) : nullptr;
+        return item ? "+" + KitContentValueView::TextOf(*item) : std::string();
+    };
+    _currenciesView->SetData(extra(Meta::KitRewardType::HardCurrency), extra(Meta::KitRewardType::SoftCurrency));
 }
 
 void StarterKitDialog::ShowHero() const {
@@ -199,14 +205,16 @@ void StarterKitDialog::ShowWeapon() const {
     if (_weapons.empty())
         return;
     const WeaponData& weapon = *_weapons[_weaponChoice._chosen];
+    LoadoutLook worn = LoadoutLook::Of(weapon);
     if (!_weaponSkins.empty()) {
+        worn.weaponSkin = _weaponSkins[_weaponSkinChoice._chosen];
         LoadoutLook skin = LoadoutLook::Of(*_weaponSkins[_weaponSkinChoice._chosen]);
         skin.weapon = &weapon;
         _weaponSkinView->Show(skin);
         _weaponSkinNameLabel->SetText(skin.name);
         _weaponSkinNameLabel->SetColor(skin.color);
     }
-    _weaponView->Show(LoadoutLook::Of(weapon)); // in its own colours
+    _weaponView->Show(worn);
     _weaponNameLabel->SetText(weapon.GetFullFormattedName(false));
     _weaponUseLabel->SetText(TextsManager::GetText(weapon.description));
     _weaponPropertiesView->SetData(weapon, nullptr);
@@ -226,17 +234,16 @@ void StarterKitDialog::OnHideRoutineFinish() {
 void StarterKitDialog::Buy() {
     if (UIManager::Instance()->IsBusy())
         return;
+    _hideContext = HidePopupMessageContext::Confirmed;
     StarterKit& kit = Kit();
     kit.SetRewards(_heroes.empty() ? Data::HeroId() : _heroes[_heroChoice._chosen]->HeroId(),
                    _weapons.empty() ? Data::WeaponId() : _weapons[_weaponChoice._chosen]->WeaponId(),
                    _weaponSkins.empty() ? Data::WeaponSkinId()
                                         : _weaponSkins[_weaponSkinChoice._chosen]->WeaponSkinId(),
                    _avatar ? _avatar->AvatarId() : Data::AvatarId());
-    const auto done = [this] {
-        _hideContext = HidePopupMessageContext::Confirmed;
-        Hide(true);
-    };
-    PurchaseHelper::TryToBuy(kit, {.success = done});
+    PurchaseHelper::TryToBuy(kit, {.success = [this] {
+                                 Hide(true);
+                             }});
 }
 
 } // namespace Game::UI

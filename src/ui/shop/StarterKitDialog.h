@@ -7,6 +7,8 @@ namespace Engine {
 class Graphic;
 }
 
+class KitCurrenciesView;
+
 namespace Game::UI {
 
 class AvatarView;
@@ -63,7 +65,6 @@ private:
     void Buy();
 
     Engine::UIText* _headerLabel = nullptr;
-    Engine::UIText* _descriptionLabel = nullptr;
     Choice _heroChoice;
     CharactersRenderView* _heroView = nullptr;
     Engine::UIText* _heroNameLabel = nullptr;
@@ -81,7 +82,7 @@ private:
     Engine::UIText* _weaponSkinNameLabel = nullptr;
     Engine::SceneObject* _avatarGroup = nullptr;
     AvatarView* _avatarView = nullptr;
-    Engine::UIText* _currenciesLabel = nullptr; // what comes on top
+    KitCurrenciesView* _currenciesView = nullptr; // what comes on top
     Engine::Button* _buyButton = nullptr;
     PriceLabel* _priceLabel = nullptr;
     SaleIndicator* _salePercentLabel = nullptr;

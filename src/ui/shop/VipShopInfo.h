@@ -58,7 +58,7 @@ public:
     void OnDataChanged() override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
-    bool HasEnded() const override { return !_data || SecondsLeft() < 1; }
+    bool HasEnded() const override { return !_data; }
 
 private:
     int SecondsLeft() const;

@@ -278,13 +278,13 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
             row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.isAskedToBe = Friends::Instance().IsInvited(id);
-        row.alreadyMember = mate;
+        row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember =
             !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id) || !row.accountInfo.tag.empty());
     }
-    const auto next = std::ranges::find_if(rows, [isForClan](const FriendsListData& row) {
+    const auto next = std::ranges::find_if(rows, [this, isForClan](const FriendsListData& row) {
         return row.section == FriendsScreenSections::Friends &&
-               !(isForClan ? row.alreadyClanMember : row.alreadyMember) &&
+               !(isForClan ? row.alreadyClanMember : FindInSquad(row.accountInfo.playerId) != nullptr) &&
                row.accountInfo.playerStatus == Status::Online;
     });
     if (next != rows.end() && hasRoom)
@@ -297,6 +297,13 @@ const FriendsListData* FriendsScreen::FindInSquad(const std::string& playerId) c
     const auto found = std::ranges::find_if(
         squad, [&](const FriendsListData& row) { return !playerId.empty() && row.accountInfo.playerId == playerId; });
     return found == squad.end() ? nullptr : &*found;
+}
+
+// Of more who are invited, one may have missed it and can be asked again.
+bool FriendsScreen::IsAlreadyMember(const std::string& playerId) const {
+    constexpr std::ptrdiff_t seenRows = 6;
+    const FriendsListData* mate = FindInSquad(playerId);
+    return mate && mate - _lists[static_cast<std::size_t>(FriendsScreenSections::Squad)].data() < seenRows;
 }
 
 void FriendsScreen::ShowSearchDialogMessage() {
@@ -345,11 +352,8 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    // Who is invited takes one of the free places and their header another, so that he is seen without scrolling.
-    constexpr int fewestPlaces = 3;
-    const int taken = group->invitees.empty() ? 0 : static_cast<int>(group->invitees.size()) + 1;
-    const int places = std::max(fewestPlaces, Group::GroupMaxSize(group->groupType) - taken);
-    while (static_cast<int>(rows.size()) < places)
+    constexpr std::size_t fewestPlaces = 3;
+    while (rows.size() < fewestPlaces)
         rows.push_back({.section = Squad, .slot = true});
     if (rows.back().slot) { // with those that have no row of their own
         const int all = Group::GroupMaxSize(group->groupType) - static_cast<int>(group->invitees.size());
@@ -391,8 +395,6 @@ void FriendsScreen::LeaveGroup() {
 }
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {
-    if (TakesAllAlong(next))
-        return leave();
     const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();
     DialogContent question{.message =

@@ -29,7 +29,7 @@ public:
     static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
     static bool TakesAllAlong(Meta::GroupType next);
     static std::string NamesOfFollowers(Meta::GroupType next);
-    // The text is for who leaves all others behind. A leader who takes everybody along isn't asked.
+    // The text is for who leaves all others behind.
     static void AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave);
 
     void ShowFriends();
@@ -69,6 +69,7 @@ private:
     void ShowFound(const std::vector<Meta::AccountInfo>& players);
     void LeaveGroup();
     const FriendsListData* FindInSquad(const std::string& playerId) const; // also who is only invited
+    bool IsAlreadyMember(const std::string& playerId) const;               // among the first rows of its list
     Rows& ListOf(FriendsScreenSections section) { return _lists[static_cast<std::size_t>(section)]; }
 
     ButtonSwitcherMod4* _tabSwitcher = nullptr;

@@ -44,6 +44,11 @@ REFLECT(InboxMessagesScreen, AbstractScreen)
 using State = Meta::InboxMessage::State;
 using Transition = Meta::InboxMessageStateTransition;
 
+// Empty without an answer.
+static std::string_view NameOf(std::optional<Meta::UpdateInboxMessageStateRequest::ResponseType> result) {
+    return result ? Engine::EnumName(*result) : std::string_view();
+}
+
 void InboxMessagePopup::OnInit() {
     _closeButton->onClick.Add(this, [this] { Hide(false); });
     _claimRewardsButton->onClick.Add(this, [this] {
@@ -79,8 +84,7 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
         inbox.InboxType(), messageId, Transition::Read,
         [&inbox, messageId](const auto&, const auto&) { inbox.SetState(messageId, State::Read); },
         [messageId](auto result) {
-            Engine::Log::Warning("Couldn't set message {0} state to Read due to: {1}", messageId,
-                                 result ? Engine::EnumName(*result) : "");
+            Engine::Log::Warning("Couldn't set message {0} state to Read due to: {1}", messageId, NameOf(result));
         });
 }
 
@@ -100,7 +104,7 @@ void InboxMessagePopup::ShowMessageData(const InboxMessage& message) {
     _paragraphController->DisplayParagraphs(data ? data->GetParagraphs(message.bindings)
                                                  : std::vector<AnnouncementParagraph>());
     _rewardsGroup->SetActive(!message.rewards.empty());
-    _rewardsScrollContent->SetData(GetCombinedRewards(message.rewards));
+    _rewardsScrollContent->SetData(message.rewards);
     _rewardsScrollContent->ResetPosition();
 }
 
@@ -120,14 +124,16 @@ void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards,
 
 void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message) {
     using Request = Meta::UpdateInboxMessageStateRequest;
-    const auto hasIt = [&inbox] { // from another device
-        Say("str_battlepass_error_already_claimed")();
+    const Engine::Action<> mismatch = Say("dialog_data_mismatch");
+    const auto hasIt = [&inbox, mismatch] { // from another device
+        mismatch();
         inbox.Renew();
     };
     Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
                                      Say("dialog_message_vip_points_cant_be_applied")},
                                     {Request::ResponseType::InvalidStateTransition, hasIt}},
-                       .otherwise = Say("dialog_data_mismatch")}
+                       .otherwise = mismatch,
+                       .unanswered = mismatch}
         .Run([&inbox, id = message.id, type = message.type,
               header = TextsManager::GetText(message.HeaderKey())](auto done, auto refused) {
             const auto claimed = [=, &inbox](const std::vector<Meta::KitReward>& rewards,
@@ -139,8 +145,12 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
                                                               {{"messageType", Engine::EnumName(type)}});
                 ShowRewards(rewards, header);
             };
+            const auto failed = [=](std::optional<Request::ResponseType> result) {
+                Engine::Log::Error("Couldn't set message {0} state to Claimed due to: {1}", id, NameOf(result));
+                refused(result);
+            };
             ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
-                                                               refused);
+                                                               failed);
         });
 }
 
@@ -158,17 +168,21 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
                 done();
                 inbox.Remove(id);
             };
+            const auto failed = [=](std::optional<Request::ResponseType> result) {
+                Engine::Log::Warning("Couldn't set message {0} state to Delete due to: {1}", id, NameOf(result));
+                refused(result);
+            };
             ServiceActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
-                                                               refused);
+                                                               failed);
         });
 }
 
 void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
-    const bool isNews = message->IsNews();
+    const bool isUnread = message->IsUnread();
     _dateLabel->SetText(message->DateText());
-    _alertCanvasGroup->SetShown(isNews, Fade::None);
+    _alertCanvasGroup->SetShown(isUnread, Fade::None);
     for (Engine::UIImage* image : _mailImages)
-        image->SetColor(isNews ? UIConfig::Instance().whiteColor : _inactiveColor);
+        image->SetColor(isUnread ? UIConfig::Instance().whiteColor : _inactiveColor);
 }
 
 void InboxMessageScrollItemView::OnInit() {
@@ -183,7 +197,7 @@ void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _rewardsGroup->SetActive(!message->rewards.empty());
     _givenMark->SetActive(!message->CanClaimRewards());
-    _attachesCountLabel->SetText(std::to_string(GetCombinedRewards(message->rewards).size()));
+    _attachesCountLabel->SetText(std::to_string(message->rewards.size()));
 }
 
 namespace {
@@ -298,18 +312,10 @@ void InboxMessagesScreenGiftsTab::UpdateTab() {
     UpdateButtons();
 }
 
-static bool IsEventOn() {
-    const EventData* event = EventData::CurrentInstance();
-    return event && event->EventId().IsValidValue();
-}
-
 void InboxMessagesScreenGiftsTab::OnScreenEnable() {
     InboxMessagesScreenTab::OnScreenEnable();
-    Toggle()->SetObjectActive(IsEventOn());
-}
-
-bool InboxMessagesScreenGiftsTab::HasNews() const {
-    return IsEventOn() && InboxMessagesScreenTab::HasNews();
+    const EventData* event = EventData::CurrentInstance();
+    Toggle()->SetObjectActive(event && event->EventId().IsValidValue());
 }
 
 void InboxMessagesScreenGiftsTab::UpdateButtons() {
@@ -321,32 +327,19 @@ void InboxMessagesScreenGiftsTab::UpdateButtons() {
 }
 
 void InboxMessagesScreenGiftsTab::Send(Transition transition) {
-    const Engine::Action<> sayClaimed = Say("str_battlepass_error_already_claimed"); // from another device
-    Operation<Meta::UpdateInboxMessagesStateByTypeRequest> operation{.stake = DialogStake::Loss};
-    if (transition == Transition::Delete) // with the button that just stood for claiming
-        operation.question = TextsManager::GetText("inbox_clear_question");
-    else
-        operation.otherwise = sayClaimed;
-    operation.Run([=, this](auto done, auto refused) {
-        Messages().SendUpdateState(
-            transition,
-            [=](const std::vector<Meta::KitReward>& rewards) {
-                if (transition == Transition::ClaimReward && rewards.empty())
-                    return sayClaimed();
+    Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{.unanswered =
+                                                               Say("dialog_message_error_during_perform_operation")}
+        .Run([=, this](auto done, auto refused) {
+            const auto changed = [done](const std::vector<Meta::KitReward>& rewards) {
                 done();
                 InboxMessagePopup::ShowRewards(rewards);
-            },
-            refused);
-    });
+            };
+            Messages().SendUpdateState(transition, changed, refused);
+        });
 }
 
 void InboxMessagesScreen::BeforeEnable(EnableSate& state) {
     NotificationManager::Instance()->Withdraw(InboxMessageStorage::GiftNewsId); // he sees it here
-    const auto news = std::ranges::find_if(Tabs(), [](const AbstractScreenTab* tab) {
-        return static_cast<const InboxMessagesScreenTab*>(tab)->HasNews();
-    });
-    if (!state.isReturn && news != Tabs().end())
-        state.tabIndex = static_cast<int>(news - Tabs().begin());
 }
 
 } // namespace Game::UI

@@ -117,7 +117,6 @@ public:
     void UpdateTab() override;
     void OnScreenEnable() override;
     void OnBackButtonClicked() override; // an open message closes first
-    virtual bool HasNews() const { return _messages->HasUnread(); }
 
 protected:
     std::vector<ScrollRecord> GetItemsData() override;
@@ -144,7 +143,6 @@ public:
     void Init(AbstractScreen& parentScreen) override;
     void UpdateTab() override;
     void OnScreenEnable() override;
-    bool HasNews() const override;
 
 protected:
     void OnItemClick(int) override {}
@@ -161,7 +159,6 @@ class InboxMessagesScreen : public AbstractScreen {
     REFLECTED(InboxMessagesScreen)
 
 public:
-    // With the first inbox that has something new.
     void BeforeEnable(EnableSate& state) override;
 };
 

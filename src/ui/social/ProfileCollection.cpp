@@ -10,8 +10,10 @@
 #include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -41,7 +43,7 @@ namespace Game::UI {
 
 REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset),
         FIELD(_contentView), FIELD(_edge), FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
-REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
+REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles), FIELD(_countryViews))
 REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
         FIELD(items), FIELD(weaponImages))
 REFLECT(ProfileCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_icon),
@@ -155,6 +157,8 @@ void ProfileTileView::SetData(const ProfileTile* tile) {
     _group->SetObjectActive(tile);
     if (!tile)
         return;
+    _group->alpha = tile->isPlace ? fadedAlpha : 1;
+    _group->blocksRaycasts = !tile->isPlace;
     _onClick = tile->onClick;
     _button->SetInteractable(static_cast<bool>(_onClick));
     _picture->Show(tile->picture);
@@ -181,13 +185,20 @@ void ProfileTileView::Cleanup() {
 }
 
 void ProfileScrollItemView::Cleanup() {
-    for (ProfileTileView* tile : _tiles)
-        tile->Cleanup();
+    for (const auto* views : {&_tiles, &_countryViews})
+        for (ProfileTileView* tile : *views)
+            tile->Cleanup();
 }
 
 void ProfileScrollItemView::OnDataSet(const ProfileTileRow* row) {
-    for (std::size_t i = 0; i < _tiles.size(); ++i)
-        _tiles[i]->SetData(i < row->size() ? &(*row)[i] : nullptr);
+    if (row->isOfCountries && (row->tiles.empty() || row->tiles.size() > _countryViews.size()))
+        return Engine::Log::Error("Invalid number of countries for one element");
+    const auto show = [row](const std::vector<ProfileTileView*>& views, bool isShown) {
+        for (std::size_t i = 0; i < views.size(); ++i)
+            views[i]->SetData(isShown && i < row->tiles.size() ? &row->tiles[i] : nullptr);
+    };
+    show(_tiles, !row->isOfCountries);
+    show(_countryViews, row->isOfCountries);
 }
 
 void ProfileCategoryScrollItemView::OnInit() {
@@ -232,7 +243,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     case Type::Domination:
         if (!card.weaponImages.empty())
             icon = ProfileInfoTab::ProfileInfoBestWeaponData::Best(card.weaponImages).weaponClassSprite;
-        count = TextsManager::Format("{0:0.00}", KillsPerDeath(account.TotalKills(), account.TotalDeaths()));
+        count =
+            TextsManager::Format("{0:0.00}", KillsPerDeath(account.TotalKills(), std::max(account.TotalDeaths(), 1)));
         break;
     case Type::Avatars:
         if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
@@ -318,13 +330,21 @@ void ProfileScreenTab::OnDataChanged() {
         _openCard = same == _cards.end() ? 0 : static_cast<int>(same - _cards.begin());
     }
     _cardsContent->SetData(_cards, false);
-    const std::vector<ProfileTile> tiles = TilesOf(_cards[_openCard]);
-    constexpr std::size_t tilesInRow = 8;
+    _tilesContent->SetData(Rows(_cards[_openCard]), false);
+}
+
+std::vector<ProfileTileRow> ProfileScreenTab::Rows(const Card& card) const {
+    using Type = ProfileCategoryScrollItemView::Type;
+    const std::size_t tilesInRow = card.type == Type::Country ? 3 : 8;
     std::vector<ProfileTileRow> rows;
-    for (std::size_t i = 0; i < tiles.size(); i += tilesInRow)
-        rows.emplace_back(tiles.begin() + static_cast<std::ptrdiff_t>(i),
-                          tiles.begin() + static_cast<std::ptrdiff_t>(std::min(i + tilesInRow, tiles.size())));
-    _tilesContent->SetData(rows, false);
+    for (const ProfileTile& tile : TilesOf(card)) {
+        if (rows.empty() || rows.back().tiles.size() == tilesInRow)
+            rows.push_back({.isOfCountries = card.type == Type::Country});
+        rows.back().tiles.push_back(tile);
+    }
+    if (card.type == Type::Avatars && !rows.empty())
+        rows.back().tiles.resize(tilesInRow, {.isPlace = true});
+    return rows;
 }
 
 // Each group of badges has a card of its own, in the place of all.

@@ -9,6 +9,7 @@
 #include <optional>
 
 namespace Engine {
+class CanvasGroup;
 class Graphic;
 class Sprite;
 } // namespace Engine
@@ -33,21 +34,26 @@ struct ProfileTile {
     bool isFaded = false; // the player doesn't have it
     bool isChosen = false;
     bool hasAlert = false;
+    bool isPlace = false; // with nothing in it
     Engine::Action<> onClick;
 };
-using ProfileTileRow = std::vector<ProfileTile>;
+
+struct ProfileTileRow {
+    std::vector<ProfileTile> tiles;
+    bool isOfCountries = false; // which are wider
+};
 
 class ProfileTileView : public Engine::Component {
     REFLECTED(ProfileTileView)
 
 public:
-    void SetData(const ProfileTile* tile); // null for an empty place
+    void SetData(const ProfileTile* tile); // null where the row is over
     void Cleanup();
 
     void Awake() override;
 
 private:
-    CustomCanvasGroup* _group = nullptr;
+    Engine::CanvasGroup* _group = nullptr;
     Engine::Button* _button = nullptr;
     Engine::UIImage* _picture = nullptr;
     AsynchronousImage* _asset = nullptr;
@@ -72,6 +78,7 @@ protected:
 
 private:
     std::vector<ProfileTileView*> _tiles;
+    std::vector<ProfileTileView*> _countryViews;
 };
 
 // Sums up one side of the player. To press it shows more.
@@ -142,6 +149,7 @@ public:
 
 private:
     std::vector<Card> Cards() const;
+    std::vector<ProfileTileRow> Rows(const Card& card) const;
     std::vector<ProfileTile> TilesOf(const Card& card) const;
     static std::vector<ProfileTile> Avatars();
     static std::vector<ProfileTile> Countries();

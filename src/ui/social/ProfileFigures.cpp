@@ -45,7 +45,7 @@ std::string Quotient(int part, int whole) {
 } // namespace
 
 float KillsPerDeath(int kills, int deaths) {
-    return static_cast<float>(kills) / static_cast<float>(std::max(deaths, 1));
+    return deaths == 0 ? 0 : static_cast<float>(kills) / static_cast<float>(deaths);
 }
 
 std::string ProfileFigure::Text() const {
@@ -77,11 +77,11 @@ std::string ProfileFigure::Text() const {
     case StatsTypes::MELEE_KILLS_OVERALL:
         return UIConfig::FormatValueWithCurrencyDelimiter(account.MeleeKills());
     case StatsTypes::WEAPON_KILLRATE:
-        return Quotient(sum(&AccountModel::GetWeaponKills), std::max(sum(&AccountModel::GetWeaponDeaths), 1));
+        return Quotient(sum(&AccountModel::GetWeaponKills), sum(&AccountModel::GetWeaponDeaths));
     case StatsTypes::TOTAL_KILLS:
         return UIConfig::FormatValueWithCurrencyDelimiter(account.TotalKills());
     case StatsTypes::MATCH_TIME_OVERALL:
-        return account.TotalMatchTime() == 0 ? "–" : Utils::TimeFormatter::Format(account.TotalMatchTime());
+        return Utils::TimeFormatter::Format(account.TotalMatchTime());
     case StatsTypes::NONE:
         break;
     }

@@ -18,7 +18,7 @@ namespace Game::UI {
 
 class InfiniteScrollContent;
 
-// All of them for who never died.
+// None for who never died.
 float KillsPerDeath(int kills, int deaths);
 
 // A figure of the player's whole life in the game.

@@ -154,20 +154,18 @@ void VostrelinIdEnterEmailPage::Awake() {
 }
 
 void VostrelinIdEnterEmailPage::OnShow() {
-    const std::string& email = Dialog().Input().email; // where he comes back
-    _enterEmailField->SetText(email);
+    _enterEmailField->SetText("");
     if (!_isLogin) {
-        _confirmEmailField->SetText(email);
-        _newsPermissionToggle->SetIsOn(Dialog().Input().newsPermission, Fade::None);
+        _confirmEmailField->SetText("");
+        _newsPermissionToggle->SetIsOn(false, Fade::None);
     }
     UpdateBorders();
     _enterEmailField->ActivateInputField();
 }
 
 bool VostrelinIdEnterEmailPage::IsValid() const {
-    // Phones begin with a capital, which makes no other address.
-    const std::string email = Utils::StringUtils::Fold(Entered(*_enterEmailField));
-    return IsEmailString(email) && (_isLogin || Utils::StringUtils::Fold(Entered(*_confirmEmailField)) == email);
+    const std::string email = Entered(*_enterEmailField);
+    return IsEmailString(email) && (_isLogin || Entered(*_confirmEmailField) == email);
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
@@ -298,7 +296,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                 UIManager::Instance()->ActivateKitOpeningScreen(
                     VostrelinIdConfig::Instance().KitOpeningData().For(TextsManager::GetText("vostrelinid_title")),
                     KitRewardExtensions::Convert(rewards), [] {
-                        UIManager::Instance()->ActivatePreviousScreen();
+                        UIManager::Instance()->GoBack();
                         VostrelinIdDialog::Open();
                     });
             };

@@ -28,14 +28,13 @@ void DamageSettings::ApplyUpgrades(const WeaponData& data, int level, bool isAtt
         return;
     if (defaultDamage.isAbsolute)
         Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
-    const std::size_t count = std::clamp<int>(level, 1, data.upgrades.size());
-    const auto sum = [&](int levels) {
+    const auto sum = [&](std::size_t levels) {
         int damage = 0;
         for (const WeaponData::UpgradeData& upgrade : std::span(data.upgrades).first(levels))
             damage += isAttached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
         return damage;
     };
-    defaultDamage.value = sum(count);
+    defaultDamage.value = sum(std::min<std::size_t>(level + 1, data.upgrades.size()));
     // What is better against people is so against everything.
     if (const int first = sum(1); first > 0)
         for (Value* other : {&carDamage, &zombieDamage, &eventDamage})

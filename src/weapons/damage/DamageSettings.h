@@ -18,7 +18,7 @@ struct DamageSettings {
     };
 
     float GetDamage(const Health& health) const;
-    // Takes the default damage from the weapon's levels up to this one, counted from 1, and the others grow alike.
+    // Takes the default damage from the weapon's levels up to this one, counted from 0, and the others grow alike.
     // Without levels they stay.
     void ApplyUpgrades(const WeaponData& data, int level, bool isAttached);
 

@@ -37,7 +37,7 @@ DamageType RigidbodyExtensions::GetDamageType(const Engine::Rigidbody* body) {
 
 ImpactDealer RigidbodyExtensions::GetImpactDealer(const Engine::Rigidbody* body) {
     const RigidbodyMaterial* material = GetMaterial(body);
-    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer{nullptr, GetDamageType(body)});
+    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
 }
 
 std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() const {

@@ -136,9 +136,6 @@ void AbstractMissile::Awake() {
             if (IsActiveSelf()) // the server has used it again before anybody saw it gone
                 WakeAnew();
         });
-    // Else it would fly on where its end isn't heard of.
-    for (auto* end : GetSceneObject().GetComponents<Vexnet::AbstractTriggerComponent>())
-        end->ReachEverybody();
 }
 
 void AbstractMissile::OnSpawn(Character* owner) {

@@ -113,11 +113,12 @@ Engine::Routine GasEmitterWeapon::EmitGas(Character* owner) {
     for (float time = 0; time <= _duration && carrier->battleLogic->sync.isActiveAvatar;
          time += Engine::Time::DeltaTime()) {
         SetState(IsStanding(*carrier) ? State::FromStanding : State::FromFallen);
-        if (!carrier->buffLogic || !carrier->buffLogic->HasRestriciton(BuffData::Restrictions::Abilities))
+        if (!carrier->buffLogic || !carrier->buffLogic->HasRestriciton(BuffData::Restrictions::Abilities)) {
             interval += Engine::Time::DeltaTime();
-        if (interval >= _interval) {
-            interval -= _interval;
-            ReleaseCharge(*carrier);
+            if (interval >= _interval) {
+                interval -= _interval;
+                ReleaseCharge(*carrier);
+            }
         }
         co_await Engine::NextFrame();
         if (!self || !carrier)

@@ -127,8 +127,6 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
 }
 
 const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) {
-    if (!other.GetRigidbody()) // floors and walls lie around it all the time
-        return nullptr;
     if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
         return character;
     const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
@@ -146,13 +144,14 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
     const auto isFriend = [owner](const BattleEntity* entity) {
         return owner && entity && entity->teamId == owner->Team();
     };
-    if ((_activateOnlyForCharacters && !character) || (character && isFriend(character->BattleEntity())))
+    if (!other.GetRigidbody()) // floors and walls lie around it all the time
+        return false;
+    if ((_activateOnlyForCharacters && !other.GetSceneObject().GetComponentInParent<Character>()) ||
+        (character && isFriend(character->BattleEntity())))
         return false;
     const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
-    // An empty car belongs to those who left it, any other to who sits there.
     if (vehicle && !vehicle->IsDead && std::ranges::any_of(vehicle->Seats(), [&](const Controllable* seat) {
-            return (!character || seat->HasSomeoneInside()) && seat->LastCharacter() &&
-                   isFriend(seat->LastCharacter()->BattleEntity());
+            return seat->LastCharacter() && isFriend(seat->LastCharacter()->BattleEntity());
         }))
         return false;
     if (const auto* missile = other.GetComponent<AbstractMissile>())

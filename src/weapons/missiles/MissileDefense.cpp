@@ -93,9 +93,11 @@ void MissileDefenseVehicleTrigger::Awake() {
 
 void MissileDefenseVehicleTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     const Engine::Rigidbody* body = other.GetRigidbody();
-    const auto* vehicle = body ? body->GetComponent<Vehicle>() : nullptr;
-    if (vehicle && !vehicle->IsDead)
-        onTriggerEnter.Raise();
+    const auto* vehicle = body ? body->GetSceneObject().GetComponentInParent<Vehicle>() : nullptr;
+    if (!vehicle || vehicle->IsDead)
+        return;
+    Engine::Log::Info("OnTriggerEnterEvent");
+    onTriggerEnter.Raise();
 }
 
 void MissileDefense::Awake() {

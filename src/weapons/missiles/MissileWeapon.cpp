@@ -101,8 +101,6 @@ void MissileWeapon::MakeMissiles(const Vexnet::NetworkIdentity& spawner, Charact
                          isRecorded ? spawner.GetTransform().GetParent() : nullptr)
                          .GetTransform();
     const int idsOfOne = _missileTemplate->NetworkIdentity()->reservedIdsCount + 1;
-    // All of a magazine may be in the air at once, also of one that a talent makes bigger.
-    identity.reservedIdsCount = std::max(identity.reservedIdsCount, ClipCapacity() * idsOfOne);
     int id = identity.objectId + 1;
     if (MeleeWeapon)
         id += 1 + MeleeWeapon->NetworkIdentity()->reservedIdsCount;

@@ -87,9 +87,7 @@ void CommandoRPGWeapon::MakeAttack(Character* owner, GameTime) {
     const Vector3 offset = _shotTurn < _missilesStartOffsets.size() ? _missilesStartOffsets[_shotTurn] : Vector3();
     SetMissilePositionWithWallCheck(*owner, *missile,
                                     owner->GetTransform().TransformPoint(settings->throwStartPoint + offset));
-    const Engine::Transform* target = GetAimTarget(*owner);
-    missile->GetTransform().SetRotation(target ? Quaternion::LookRotation(target->Position() - missile->WorldPosition())
-                                               : owner->GetTransform().Rotation());
+    missile->GetTransform().SetRotation(owner->GetTransform().Rotation());
     _shotTurn = (_shotTurn + 1) % Missiles().size();
 }
 

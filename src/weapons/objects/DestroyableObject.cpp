@@ -12,8 +12,8 @@
 namespace Game {
 
 REFLECT(DestroyableObject, Vexnet::AbstractSyncComponent, FIELD(_forceMultiplier), FIELD(_destroyableParts),
-        FIELD(_destroyablePartsWeights), FIELD(_skinnedMeshesToBend), FIELD(_skinnedMeshesToPaint),
-        FIELD(_colorComponentToPartIndexStep))
+        FIELD(_destroyablePartsWeights), FIELD(_skinnedMeshesToBend), FIELD(_meshFiltersToPaint),
+        FIELD(_skinnedMeshesToPaint), FIELD(_colorComponentToPartIndexStep))
 
 void DestroyableObject::Prepare() {
     std::copy_n(_destroyablePartsWeights.begin(), std::min(_destroyablePartsWeights.size(), MAX_WEIGHTS_COUNT),
@@ -58,8 +58,11 @@ void DestroyableObject::OnLateUpdateEvent() {
     _isWeightsChanged = false;
     for (Engine::SkinnedRenderer* mesh : _skinnedMeshesToBend)
         Bend(*mesh);
+    for (Engine::ShapeRenderer* mesh : _meshFiltersToPaint)
+        Paint(mesh->paint);
     for (Engine::SkinnedRenderer* mesh : _skinnedMeshesToPaint)
-        Paint(*mesh);
+        for (Engine::SkinnedRenderer::Part& part : mesh->parts)
+            Paint(part.paint);
 }
 
 void DestroyableObject::Bend(Engine::SkinnedRenderer& mesh) const {
@@ -68,14 +71,12 @@ void DestroyableObject::Bend(Engine::SkinnedRenderer& mesh) const {
         mesh.SetBlendShapeWeight(part, _weights[part] * 100);
 }
 
-void DestroyableObject::Paint(Engine::SkinnedRenderer& mesh) const {
-    for (Engine::SkinnedRenderer::Part& painted : mesh.parts) {
-        constexpr float exact = 1.0001f; // a tenth isn't quite one in binary
-        const float step = _colorComponentToPartIndexStep;
-        const int part = static_cast<int>((painted.paint.g - step) / step * exact);
-        if (part >= 0 && part < static_cast<int>(PartsCount()))
-            painted.paint.r = _weights[part];
-    }
+void DestroyableObject::Paint(Engine::Color& painted) const {
+    constexpr float exact = 1.0001f; // a tenth isn't quite one in binary
+    const float step = _colorComponentToPartIndexStep;
+    const int part = static_cast<int>((painted.g - step) / step * exact);
+    if (part >= 0 && part < static_cast<int>(PartsCount()))
+        painted.r = _weights[part];
 }
 
 } // namespace Game

@@ -5,8 +5,10 @@
 #include <array>
 
 namespace Engine {
+struct Color;
+class ShapeRenderer;
 class SkinnedRenderer;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -34,12 +36,14 @@ protected:
 private:
     std::size_t PartsCount() const { return std::min(_destroyableParts.size(), MAX_WEIGHTS_COUNT); }
     void Bend(Engine::SkinnedRenderer& mesh) const;
-    void Paint(Engine::SkinnedRenderer& mesh) const;
+    // Its green says for which part it is, its red how damaged that is.
+    void Paint(Engine::Color& painted) const;
 
     float _forceMultiplier = 0.1f;
     std::vector<Engine::Collider*> _destroyableParts;
     std::vector<float> _destroyablePartsWeights; // at the beginning
     std::vector<Engine::SkinnedRenderer*> _skinnedMeshesToBend;
+    std::vector<Engine::ShapeRenderer*> _meshFiltersToPaint;
     std::vector<Engine::SkinnedRenderer*> _skinnedMeshesToPaint;
     float _colorComponentToPartIndexStep = 0.1f; // the green of what is painted for part 0; part 1 has twice as much
     State _weights{};

@@ -99,12 +99,15 @@ void WindArea::OnFixedUpdateEvent() {
     }
     if (_windForce == 0)
         return;
+    Engine::BriefList<const Engine::Rigidbody*> pushed; // a body may have several colliders here
     for (const Blown& blown : _bodies) {
-        if (!blown.body || !blown.collider)
+        if (!blown.body || !blown.collider || std::ranges::find(pushed, blown.body.Get()) != pushed.end())
             continue;
         const ColliderMaterial* material = ColliderExtensions::GetMaterial(blown.collider.Get());
-        if (!material || material->ExplosionForceMultiplier() != 0)
-            Push(*blown.body);
+        if (material && material->ExplosionForceMultiplier() == 0)
+            continue;
+        pushed.push_back(blown.body.Get());
+        Push(*blown.body);
     }
     for (const auto& character : _characters)
         if (character)

@@ -47,8 +47,10 @@ Vector3 GravitronTargetsSelector::Size() const {
     return _box->Size();
 }
 
-std::vector<Engine::Collider*> GravitronTargetsSelector::Select(const Character& initiator) const {
-    const Engine::Transform& body = initiator.GetTransform();
+std::vector<Engine::Collider*> GravitronTargetsSelector::Select(const Character* initiator) const {
+    if (!initiator)
+        return {};
+    const Engine::Transform& body = initiator->GetTransform();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _maxAffectedEntitiesAmount)));
     found.resize(
         Engine::Physics::OverlapBox(body.Position() + body.Forward() * Distance(), Size() * 0.5f, YawOf(body), found,
@@ -139,7 +141,7 @@ void GravitronWeapon::ProcessAttack(Character& owner) const {
     };
     const Vector3 spin =
         _applyRandomTorque ? Vector3(draw(_randomTorque.x), draw(_randomTorque.y), draw(_randomTorque.z)) : Vector3();
-    for (const Engine::Collider* collider : _targetsSelector->Select(owner)) {
+    for (const Engine::Collider* collider : _targetsSelector->Select(&owner)) {
         if (ColliderMaterial* material = ColliderExtensions::GetMaterial(collider); _affectGas && material)
             material->DealZeroForce();
         Engine::Rigidbody* body = collider->GetRigidbody();

@@ -20,7 +20,7 @@ class GravitronTargetsSelector : public AbstractTargetSelector<std::vector<Engin
 
 public:
     Engine::Vector3 Size() const override;
-    std::vector<Engine::Collider*> Select(const Character& initiator) const override;
+    std::vector<Engine::Collider*> Select(const Character* initiator) const override;
     float Distance() const { return GetTransform().LocalPosition().x; } // of the middle
 
 private:

@@ -58,13 +58,13 @@ bool GravityGunTargetSelector::IsBlocked(const Vector3& eyes, const Engine::Rigi
            std::ranges::find(_excludeMaterials, material->Preset()) == _excludeMaterials.end();
 }
 
-Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initiator) const {
-    AbstractWeaponSettings* settings = _weapon ? _weapon->GetSettings(&initiator) : nullptr;
+Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character* initiator) const {
+    AbstractWeaponSettings* settings = _weapon && initiator ? _weapon->GetSettings(initiator) : nullptr;
     if (!settings || !settings->aimSettings)
         return nullptr;
-    _weapon->UpdateViewCones(initiator, *settings);
+    _weapon->UpdateViewCones(*initiator, *settings);
     const Utils::EllipticCone& cone = *settings->aimSettings->viewCone;
-    const float rangeMult = _weapon->Modificators().FireRangeMult(&initiator);
+    const float rangeMult = _weapon->Modificators().FireRangeMult(initiator);
     const Vector3 eyes = cone.WorldPosition();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
     found.resize(Engine::Physics::OverlapSphere(
@@ -196,7 +196,7 @@ Engine::Routine GravityGunWeapon::ReleaseAfterStep() {
 }
 
 void GravityGunWeapon::FindPullableObject() {
-    Vexnet::NetworkIdentity* target = _targetSelector->Select(*_owner);
+    Vexnet::NetworkIdentity* target = _targetSelector->Select(_owner.Get());
     auto* body = target ? target->GetComponent<Engine::Rigidbody>() : nullptr;
     if (target && (!body || _pullableRigidbody == body))
         return;

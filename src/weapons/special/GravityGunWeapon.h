@@ -25,7 +25,7 @@ public:
     void Init(GravityGunWeapon& weapon) { _weapon = &weapon; }
     Engine::Vector3 Size() const override { return Engine::Vector3::One(); }
     // Null when there is none.
-    Vexnet::NetworkIdentity* Select(const Character& initiator) const override;
+    Vexnet::NetworkIdentity* Select(const Character* initiator) const override;
 
 private:
     bool IsBlocked(const Engine::Vector3& eyes, const Engine::Rigidbody& body) const;

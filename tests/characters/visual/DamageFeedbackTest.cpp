@@ -120,10 +120,11 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     EXPECT_THAT(Shown(), testing::ElementsAre(70, 5)) << "one sum for each";
     Run(1.5);
     EXPECT_THAT(Shown(), testing::IsEmpty());
-    // Also what the hero did whom he played before, such as a mine.
-    enemies[1]->battleLogic->playerIndex = own->battleLogic->playerIndex;
-    Hurt(victim, *enemies[1], 7);
-    EXPECT_THAT(Shown(), testing::ElementsAre(7));
+    Set(Part<DamageNumbersController>(), R"({"_mergeTime": 0.1})");
+    Hurt(victim, *own, 40);
+    Run(0.2);
+    Hurt(victim, *own, 7);
+    EXPECT_THAT(Shown(), testing::UnorderedElementsAre(40, 7)) << "each shot by itself";
     Part<DamageNumbersController>().LateUpdateComponent(friends[0], false);
     EXPECT_THAT(Shown(), testing::IsEmpty()) << "whoever is followed next didn't do that";
 }

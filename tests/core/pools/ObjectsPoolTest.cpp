@@ -1,5 +1,7 @@
 #include "core/pools/ObjectsPool.h"
 #include "core/assets/AssetFixture.h"
+#include "core/pools/ComponentsPool.h"
+#include "engine/graphics/Material.h"
 #include "weapons/ModuleGeometry.h"
 
 using namespace Game;
@@ -36,4 +38,55 @@ TEST(ObjectsPool, ReleasedCopiesAreTakenAgainAsLongAsTheyLive) {
     EXPECT_EQ(world.Errors().size(), 1u);
     world.Step();
     EXPECT_FALSE(second);
+}
+
+TEST(ObjectsPool, WhatWasGivenBackFirstIsTakenAgainFirst) {
+    TestWorld world;
+    const std::unique_ptr<Engine::SceneObject> original(&Engine::SceneBuilder::New("Lamp"));
+    auto& objects = ObjectsPool::SceneObjectInstances();
+    Engine::SceneObject *first = objects.Get(original.get()), *second = objects.Get(original.get());
+    objects.Release(first);
+    objects.Release(second);
+    objects.Release(second);
+    EXPECT_FALSE(first->IsActiveSelf());
+    EXPECT_EQ(objects.Get(original.get()), first);
+    EXPECT_TRUE(first->IsActiveSelf());
+    EXPECT_EQ(objects.Get(original.get()), second);
+    const Engine::Ref<Engine::SceneObject> cleared = first;
+    objects.Clear(original.get());
+    world.Step();
+    EXPECT_FALSE(cleared);
+
+    Engine::Material paint, otherPaint;
+    paint.name = otherPaint.name = "Paint";
+    paint.properties.SetFloat("_Power", 3);
+    auto& materials = ObjectsPool::MaterialInstances();
+    Engine::Material* copy = materials.Get(&paint);
+    EXPECT_EQ(copy->properties.GetFloat("_Power"), 3);
+    materials.Release(copy);
+    EXPECT_EQ(materials.Get(&otherPaint), copy) << "materials of one name share their copies";
+    EXPECT_NE(materials.Get(&paint), copy);
+    EXPECT_THAT(world.Errors(), ElementsAre());
+}
+
+TEST(ObjectsPool, AScenesPoolGoesWithIt) {
+    TestWorld world;
+    auto& original = Engine::SceneBuilder::New("Scope").AddComponent<ModuleGeometry>();
+    const std::unique_ptr<Engine::Object> owner(&original.GetSceneObject());
+    ComponentsPool<ModuleGeometry> own(&original);
+    ModuleGeometry* scope = own.GetInstance();
+    own.ReleaseInstance(scope);
+    EXPECT_EQ(own.GetInstance(), scope);
+    EXPECT_EQ(own.ActiveInstances().size(), 1u);
+
+    auto& pool = *NonPersistentComponentsPool::Instance();
+    const Engine::Ref<ModuleGeometry> shared = pool.Get(&original);
+    pool.Release(shared.Get());
+    EXPECT_EQ(shared->GetTransform().GetParent(), &pool.FreeInstancesRoot());
+    EXPECT_EQ(pool.Get(&original), shared.Get());
+    pool.Release(shared.Get());
+    Engine::Destroy(&pool.FreeInstancesRoot().GetSceneObject());
+    world.Step();
+    EXPECT_FALSE(shared);
+    EXPECT_TRUE(NonPersistentComponentsPool::Instance()->Get(&original));
 }

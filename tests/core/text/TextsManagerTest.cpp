@@ -148,11 +148,9 @@ TEST_F(TextsManagerTest, KeysBecomeTexts) {
     EXPECT_TRUE(TextsManager::IsLocalizedText("duel/**/unknown"));
     EXPECT_FALSE(TextsManager::IsLocalizedText("unknown/**/duel"));
     EXPECT_THAT(world.Warnings(), ElementsAre());
+    for (const char* unknown : {"forgotten_key", "I have read {0}."})
+        EXPECT_EQ(TextsManager::GetText(unknown), unknown);
     EXPECT_THAT(world.Errors(), ElementsAre());
-    for (const char* forgotten : {"forgotten_key", "I have read {0}."})
-        EXPECT_EQ(TextsManager::GetText(forgotten), forgotten);
-    EXPECT_THAT(world.Errors(),
-                ElementsAre("There is no text \"forgotten_key\"", "There is no text \"I have read {0}.\""));
 }
 
 // Also where a mistake comes with the server's texts.
@@ -203,12 +201,10 @@ TEST_F(TextsManagerTest, SavedPatchIsAppliedWhereverItsTableIsLoadedFirst) {
     EXPECT_EQ(TextsManager::GetTextForced("hello", Language::German), "Moin");
     EXPECT_EQ(TextsManager::GetText("hello"), "Hello");
 
-    // One that arrives later counts at once and adds texts; what only the one before changed is as shipped.
-    ASSERT_TRUE(german.HandleNewVersion("digest", Patch("settings_language_german", "Deutsch!")));
+    // One that arrives later counts at once, adds texts and leaves all others as they are.
     ASSERT_TRUE(german.HandleNewVersion("digest", Patch("new", "Neu")));
     EXPECT_EQ(TextsManager::GetText("new", Language::German), "Neu");
-    EXPECT_EQ(TextsManager::GetText("hello", Language::German), "Hallo");
-    EXPECT_NE(TextsManager::GetText("settings_language_german", Language::German), "Deutsch!");
+    EXPECT_EQ(TextsManager::GetText("hello", Language::German), "Moin");
     // The shared table takes no new texts, but changes those it has.
     TextsManager::LocalizationPatch(Language::Thai, LocalizationKeyHash("settings_language_german"), "เยอรมัน");
     EXPECT_EQ(TextsManager::GetText("settings_language_german", Language::Thai), "เยอรมัน");

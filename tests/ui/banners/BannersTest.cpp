@@ -1,5 +1,4 @@
 #include "account/Account.h"
-#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
@@ -96,7 +95,7 @@ TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
             weapon.level = static_cast<std::uint8_t>(WeaponIdExtensions::GetData(weapon.id)->upgrades.size());
     Tell();
     ASSERT_TRUE(RunUntil([&] { return praised() != nullptr; }, 200));
-    EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("New against bots"));
+    EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("You can afford this"));
     const WeaponData* weapon = praised();
     (weapon->IsPrimary() ? Served().primaryWeapons : Served().secondaryWeapons)
         .push_back({.id = weapon->WeaponId(), .level = 1});
@@ -114,7 +113,7 @@ TEST_F(BannersTest, RecommendAWeaponAtItsSalePrice) {
     EXPECT_EQ(found->price, weapon->SalePrice());
 }
 
-TEST_F(BannersTest, RecommendUpgradesOfWhatAHeroCarries) {
+TEST_F(BannersTest, RecommendUpgradesThatThePlayerCanBuy) {
     const auto& all = WeaponsDataCollection::Instance().GetPrimaryWeapons();
     const WeaponData* other = *std::ranges::find_if(all, [](const WeaponData* weapon) {
         return !weapon->ActualAccountData().isUnlocked && weapon->upgrades.size() > 1;
@@ -125,10 +124,6 @@ TEST_F(BannersTest, RecommendUpgradesOfWhatAHeroCarries) {
     const auto isRecommended = [other] {
         return std::ranges::count(UI::RecommendationLogic::Gear(), other, &UI::Recommendation::weapon) > 0;
     };
-    EXPECT_FALSE(isRecommended());
-    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
-    loadouts[0].primaryWeaponId = other->WeaponId();
-    LoadoutActions::Instance().OverridePresets(loadouts);
     EXPECT_TRUE(isRecommended());
     auto& next = WeaponIdExtensions::GetData(other->WeaponId())->upgrades[1];
     next.minPlayerLevel = 90;
@@ -156,10 +151,14 @@ TEST_F(BannersTest, SayAllThatTheyHaveToSay) {
     for (const UI::Recommendation& offer : UI::RecommendationLogic::Offers()) {
         card.SetData(offer);
         world.Run(0.1);
-        const auto& text = *card.GetTransform().Find("Description")->GetComponent<Engine::UIText>();
-        const auto letters =
-            std::ranges::count(Engine::ToUtf16(text.GetText()), true, [](char16_t letter) { return letter != ' '; });
-        EXPECT_GE(std::ssize(text.CachedTextGenerator().Pieces()), letters) << text.GetText();
+        for (const char* label : {"Description", offer.banner ? "Cost/Price" : "Title"}) {
+            const auto& text = *card.GetTransform().Find(label)->GetComponent<Engine::UIText>();
+            if (!text.IsActiveSelf()) // the kit has a description of its own
+                continue;
+            const auto letters = std::ranges::count(Engine::ToUtf16(text.GetText()), true,
+                                                    [](char16_t letter) { return letter != ' '; });
+            EXPECT_GE(std::ssize(text.CachedTextGenerator().Pieces()), letters) << text.GetText();
+        }
     }
 }
 

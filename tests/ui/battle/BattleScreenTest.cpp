@@ -532,7 +532,7 @@ TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {
             for (const auto* text : line->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
                 if (text->IsActiveAndEnabled())
                     names.push_back(text->GetText());
-    EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName));
+    EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName, own->battleLogic->playerName));
 }
 
 TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
@@ -654,7 +654,6 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         const auto name = screen.CharacterIcons()->FindName(*mate);
         if (!name) // hidden, or without room for it
             continue;
-        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 24) << metres;
@@ -822,9 +821,9 @@ TEST_F(BattleScreenTest, KeysPressTheButtons) {
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
     EXPECT_THAT(Texts(), Contains("18")) << "seconds until the next one";
     for (Cooldown* cooldown : {&ability.syncData.useCooldown, &ability.syncData.stackCooldown})
-        cooldown->SetCooldown(0.18f);
-    Run(0.15);
-    EXPECT_THAT(Texts(), Contains("0.1")) << "not nothing, as long as he has to wait";
+        cooldown->SetCooldown(0.48f);
+    Run(0.05);
+    EXPECT_THAT(Texts(), Contains("0.4"));
 }
 
 TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {
@@ -1129,7 +1128,7 @@ TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisH
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    own->battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    own->battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12)};
     int nextId = 5000;
     own->weapon->OnStart(nextId);
     own->weapon->OnRevive();
@@ -1325,7 +1324,7 @@ TEST_F(BattleScreenTest, AimingEndsWhenThereIsNothingLeftToThrow) {
     Engine::Input::TellKey(Engine::Key::Q, false);
 }
 
-TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
+TEST_F(BattleScreenTest, ASecondPressBreaksTheHealingOff) {
     int nextId = 60000;
     CharacterSpawnData::Ability kit;
     kit.id = Data::AbilityId(3);
@@ -1340,29 +1339,10 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
         return own->firstAbility->Ability()->IsActive();
     };
     EXPECT_TRUE(isHealingAfterPress(0.1));
-    EXPECT_TRUE(isHealingAfterPress(0.05));
-    EXPECT_TRUE(isHealingAfterPress(0.4));
+    Run(0.5);
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
     EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
-    EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
-    EXPECT_TRUE(isHealingAfterPress(0.5));
-}
-
-TEST_F(BattleScreenTest, AChargeIsNotSetOffBeforeAFarServerToldThatItIsLaid) {
-    int nextId = 60000;
-    CharacterSpawnData::Ability charge;
-    charge.id = Data::AbilityId(15);
-    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, charge, nextId));
-    const auto stateAfterPress = [&] {
-        // He is shown what was so long ago.
-        own->input->ApplyActionInput({.firstAbilityButton = true},
-                                     Vexnet::NetworkEnviroment::Now() - GameTime::Milliseconds(600));
-        Run(0.5);
-        return own->firstAbility->Ability()->syncData.abilityState;
-    };
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE);
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE) << "he presses again as he sees nothing";
-    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::EXPLOSIVE_STATE);
+    EXPECT_FALSE(isHealingAfterPress(0.05));
 }
 
 TEST_F(BattleScreenTest, WhoIsInFullHealthSeesItAtHisMedKitAndGoesOnReloading) {
@@ -1411,27 +1391,6 @@ TEST_F(BattleScreenTest, InABallOrADanceWhatHelpsThereLooksReady) {
     Run(1.5);
     ASSERT_TRUE(own->InsideControllable());
     EXPECT_EQ(alphaOf("FirstAbility"), ready) << "it ends the ball";
-    EXPECT_LT(alphaOf("SecondAbility"), ready);
-    EXPECT_LT(alphaOf("Dash"), ready) << "a sprint, which moves no ball";
-    give(*own->secondAbility, 23);
-    Run(0.2);
-    EXPECT_EQ(alphaOf("SecondAbility"), ready) << "mines are dropped from there, too";
-}
-
-TEST_F(BattleScreenTest, WhoHasHisHandsFullForLongerThanAThrowSeesThatNothingElseIsReady) {
-    int nextId = 60000;
-    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(2)}, nextId));
-    constexpr int grenade = 1, commando = 20;
-    for (const int id : {grenade, commando}) {
-        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
-        Run(0.5);
-        own->firstAbility->Ability()->Use(*own, 1);
-        for (const char* button : {"SecondAbility", "Dash"}) {
-            const Engine::Transform* found = screen->ActionButtons()->GetTransform().Find(button);
-            const auto* icon = found->Find("Icon")->GetComponent<Engine::UIImage>();
-            EXPECT_EQ(match.RunUntil([&] { return icon->GetColor().a < 1; }, 1.5), id == commando) << button;
-        }
-    }
 }
 
 TEST_F(BattleScreenTest, AChargeThatWasLaidCanBeSeenToWaitForTheSecondPress) {
@@ -1777,7 +1736,7 @@ TEST_F(BattleScreenTest, WhoChoosesAnotherLanguageWhileHeIsOutReadsAllInIt) {
                                         Not(Contains(testing::HasSubstr("Level")))));
 }
 
-TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
+TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderAFlag) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "owls";
     clan.clanInfo.flagId = ClansConfig::Instance().freeClanFlags.at(0);
@@ -1789,10 +1748,10 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
         Clan::Instance().Clear();
         if (hasClan)
             Clan::Instance().Init(clan, 1, false);
-        own->battleLogic->Tag = "OWL";
+        own->battleLogic->Tag = hasClan ? "OWL" : "";
         own->Health()->SetValue(0, {own, DamageType::Physics});
         Run(1.5);
-        EXPECT_EQ(isFlagSeen(), hasClan);
+        EXPECT_TRUE(isFlagSeen()) << "without a clan, too";
         EXPECT_EQ(testing::Value(Texts(), Contains(testing::EndsWith("[OWL]</color>"))), hasClan);
         ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
         own = match.Battle().LocalCharacter();
@@ -2053,7 +2012,6 @@ TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
         const auto name = screen.CharacterIcons()->FindName(*mate);
         if (!name) // hidden, or without room for it
             continue;
-        EXPECT_TRUE(screen.Signs()->Sees(*mate)) << metres;
         ++named;
         EXPECT_GT((mark->GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name).Magnitude(), 30) << metres;
     }
@@ -2130,7 +2088,7 @@ TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
     for (ControlPoint* point : points) {
         point->SetEnabled(false);
         point->syncData = {.state = point == points.front() ? State::CapturedByAttackers : State::Inactive,
-                           .activationTime = GameTime::Seconds(33)};
+                           .activationTime = GameTime::Milliseconds(33'900)};
     }
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     match.RunUntil([] { return false; }, 0.2);

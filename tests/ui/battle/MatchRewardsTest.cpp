@@ -146,7 +146,7 @@ TEST_F(MatchRewardsTest, LeaveRoomForWhatTheClubPassAdds) {
         SCOPED_TRACE(status == Active);
         Account::Instance().Init({.playerId = "1", .premiumStatus = status}, true);
         if (status == Active) // he has bought it on that page
-            EXPECT_EQ(At("Roulette/Common/Chance").GetComponent<Engine::UIText>()->GetText(), "72.5%");
+            EXPECT_EQ(At("Roulette/Common/Chance").GetComponent<Engine::UIText>()->GetText(), "72.50%");
         UIManager::Instance()->ActivateStartScreen();
         world.Run(0.6);
         UIManager::Instance()->ActivateFakeGameResultScreen(match);

@@ -42,7 +42,6 @@ struct ResultTableTest : testing::Test {
     Engine::Color ColorAt(std::string_view path) const {
         return table.GetTransform().Find(path)->GetComponent<Engine::Graphic>()->GetColor();
     }
-    float PlaceOf(std::string_view path) const { return table.GetTransform().Find(path)->Position().x; }
     static std::string TextAt(const Engine::Component& root, std::string_view path) {
         return root.GetTransform().Find(path)->GetComponent<Engine::UIText>()->GetText();
     }
@@ -67,24 +66,21 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "WINNERS, YOUR TEAM");
-    EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "12:30") << "his own first";
+    EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "30:12") << "the winners first";
 
     table.SetData(match, Team::Gang);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));
     EXPECT_EQ(TextAt(table, "Right/Head/Title"), "WINNERS");
-    EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "12:30");
 }
 
-TEST_F(ResultTableTest, TheOwnSideIsBlueAndAtTheLeftInEitherHalf) {
+TEST_F(ResultTableTest, TheOwnSideIsBlueInEitherHalf) {
     const Engine::Color blue = ColorAt("Left/Head/Line"), orange = ColorAt("Right/Head/Line");
     match.ratingMatchResults.team = Team::Swat;
     Add("own", Team::Swat, 1);
     Add("enemy", Team::Gang, 1);
     for (const Team first : {Team::Gang, Team::Swat}) {
         table.SetData(match, first);
-        const bool isOwnFirst = first == Team::Swat;
-        EXPECT_EQ(ColorAt("Left/Head/Line"), isOwnFirst ? blue : orange);
-        EXPECT_EQ(PlaceOf("Left") < PlaceOf("Right"), isOwnFirst);
+        EXPECT_EQ(ColorAt("Left/Head/Line"), first == Team::Swat ? blue : orange);
     }
 }
 

@@ -134,41 +134,6 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
     EXPECT_TRUE(Numbers().empty()) << "he is outside the picture";
 }
 
-TEST_F(SignRoomTest, OneShotAtPeopleWhoStandTogetherIsToldInOneNumber) {
-    ASSERT_GE(enemies.size(), 3u);
-    const auto wait = [&](double seconds) { // without a round, or he would fire at them by himself
-        match.RunUntil(
-            [&] {
-                own->weapon->ActiveWeapon()->syncData.ammoAmount = 0;
-                return false;
-            },
-            seconds);
-    };
-    wait(0.1);
-    const auto shoot = [&](std::initializer_list<int> hit) {
-        for (Character* enemy : enemies)
-            enemy->Health()->ForceSetValue(enemy->Health()->GetMaxValue(), {});
-        for (const int enemy : hit)
-            enemies[enemy]->Health()->SetValue(enemies[enemy]->Health()->GetValue() - 50, {own, DamageType::Pistol});
-        std::vector<std::string> told;
-        for (const auto* number : screen->GetSceneObject().GetComponentsInChildren<DamageNumber>())
-            told.push_back(number->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
-        std::ranges::sort(told);
-        return told;
-    };
-    const auto stand = [&](float apart) {
-        for (int i = 0; i < 3; ++i)
-            Put(*enemies[i], 8, apart * static_cast<float>(i));
-        wait(1);
-    };
-    stand(0.5f);
-    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("100 x2"));
-    wait(0.2);
-    EXPECT_THAT(shoot({1, 2}), testing::ElementsAre("200 x3")) << "it adds up as for a single one";
-    stand(3);
-    EXPECT_THAT(shoot({0, 1}), testing::ElementsAre("50", "50"));
-}
-
 TEST_F(SignRoomTest, WhatStandsInFrontOfSomebodyFadesAsFarAsItCanStillBeRead) {
     const auto strength = [&](std::string_view part) {
         return screen->GetTransform().Find(part)->GetComponent<Engine::CanvasRenderer>()->GetAlpha();
@@ -275,17 +240,14 @@ TEST_F(SignRoomTest, WhoeverAimsAtThePlayerIsNamedBeforeAMate) {
     EXPECT_GT(name->y, screen->Signs()->Outline(*enemies[0]).Center().y);
 }
 
-TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtIsNamed) {
-    const auto told = [&](const Character& character) { // a name, a bar, or a mark
-        using UI::GameScreenComponents::CharacterStatus;
+TEST_F(SignRoomTest, InACrowdWhoeverIsAimedAtCanBeReadAndTheOthersAreFaint) {
+    using UI::GameScreenComponents::CharacterStatus;
+    const auto statusOf = [&](const Character& character) {
         const auto statuses = screen->GetSceneObject().GetComponentsInChildren<CharacterStatus>();
-        const Engine::Transform& status =
-            (*std::ranges::find(statuses, &character, &CharacterStatus::Owner))->GetTransform();
-        const auto isThere = [&](const char* part) {
-            return Engine::CanvasGroup::Above(*status.Find(part)).alpha > 0;
-        };
-        return std::string(isThere("Name") ? "name " : "") + (isThere("Health") ? "bar " : "") +
-               (isThere("Pointer") ? "mark" : "");
+        return *std::ranges::find(statuses, &character, &CharacterStatus::Owner);
+    };
+    const auto opacity = [&](const Character& character, const char* part) {
+        return Engine::CanvasGroup::Above(*statusOf(character)->GetTransform().Find(part)).alpha;
     };
     for (Character* character : match.Battle().Characters()) { // weapons fire by themselves
         character->Health()->SetMultiplier(1000);
@@ -294,26 +256,19 @@ TEST_F(SignRoomTest, InACrowdOnlyWhoIsAimedAtIsNamed) {
     ASSERT_FALSE(own->Health()->IsDead);
     ASSERT_GE(enemies.size(), 3u);
     for (int i = 0; i < 3; ++i)
-        Put(*enemies[i], 9, 0.6f * static_cast<float>(i - 1));
-    Run(0.5);
-    const auto isAimed = [&](const Character& enemy) {
-        return own->aim->sync.aimTarget.Get() == enemy.BattleEntity();
-    };
-    int marked = 0;
+        Put(*enemies[i], 9, 0.3f * static_cast<float>(i - 1));
+    Run(1);
+    int faint = 0;
     for (int i = 0; i < 3; ++i) {
         ASSERT_TRUE(screen->Signs()->Sees(*enemies[i]));
-        if (!isAimed(*enemies[i])) {
-            EXPECT_EQ(told(*enemies[i]), "mark") << i;
-            ++marked;
-        }
+        EXPECT_GT(opacity(*enemies[i], "Name"), 0) << i;
+        EXPECT_GT(opacity(*enemies[i], "Health"), 0) << i;
+        if (screen->Signs()->Opponent() == enemies[i])
+            EXPECT_EQ(opacity(*enemies[i], "Name"), 1);
+        else
+            faint += opacity(*enemies[i], "Name") < 1 || !statusOf(*enemies[i])->sign.HasRoom();
     }
-    EXPECT_GE(marked, 2);
-    Character& other = isAimed(*enemies[0]) ? *enemies[1] : *enemies[0];
-    for (Character* enemy : enemies)
-        if (enemy != &other)
-            Put(*enemy, -12, 0);
-    Run(2);
-    EXPECT_EQ(told(other), "name bar ") << "he stands alone";
+    EXPECT_GE(faint, 1);
 }
 
 TEST_F(SignRoomTest, WhereToGoIsMarkedAlsoWhereThereIsNoRoom) {

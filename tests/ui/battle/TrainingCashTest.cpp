@@ -76,12 +76,13 @@ struct TrainingCashTest : Connection {
         player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
         player.CurrentStats()->ControlPointCapturesCount = points;
         player.InGameDuration = secondsPlayed;
+        player.aiControlled = secondsPlayed == 0;
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
     }
 
     std::string button = std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play";
     std::vector<std::string> text;
-    float secondsPlayed = 300; // and no bot for him
+    float secondsPlayed = 300; // or a bot for him
     const int victory = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 0);
 };
 using ServedTrainingTest = TrainingCashTest<ServedMenus>;

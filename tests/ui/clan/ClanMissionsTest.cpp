@@ -236,7 +236,7 @@ TEST_F(ServedMenus, EverybodySeesThatAMissionHasLostItsHero) {
     see(Meta::ClanMission::State::HasNoHeroes);
 }
 
-TEST_F(ServedMenus, WhoSendsTooFewHeroesReadsItBeforeAndAfter) {
+TEST_F(ServedMenus, WhoSendsTooFewHeroesReadsItBefore) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     clan.UpdateMissions();
     clan.clan.missions.front().requiredProgress = 100'000;
@@ -247,12 +247,7 @@ TEST_F(ServedMenus, WhoSendsTooFewHeroesReadsItBeforeAndAfter) {
     world.Run(1);
     EXPECT_THAT(Texts("QuestsScreen"), Not(warns));
     Click("Hero1");
-    EXPECT_THAT(Texts("QuestsScreen"), warns);
-    Click("ClanHeroes/Send");
-    UIManager::Instance()->ActivateClanScreen();
-    Settle();
-    Click("MyClan/OpenMissions");
-    EXPECT_THAT(Texts("QuestsScreen"), warns);
+    EXPECT_THAT(Texts("QuestsScreen"), testing::AllOf(warns, Contains(HasSubstr("Watch the harbour")))) << "for which";
 }
 
 // Even when his account has begun anew since, and knows of no mission.

@@ -91,7 +91,8 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Tell();
     Click("Tabs/Upgrades");
     Click("Donation/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH")) << "nobody is asked to give what he lacks";
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH")) << "the server knows what he has";
 }
 
 TEST_F(ClanShopTest, WhatNewerConfigurationLacksIsNotOffered) {
@@ -237,10 +238,8 @@ TEST_F(ClanShopTest, WhoeverChoosesAnAvatarSeesThatHisClanLendsItNoLonger) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     ServedGuest guest(*this);
-    const std::pair<std::string_view, const char*> ways[] = {{"MyClan/Shop", "StartScreen"},
-                                                             {"MyClan/ClanPass", "StartScreen"},
-                                                             {"MyClan/OpenMissions", "QuestsScreen"},
-                                                             {"Tabs/AllClans", "StartScreen"}};
+    const std::pair<std::string_view, const char*> ways[] = {
+        {"MyClan/Shop", "StartScreen"}, {"MyClan/ClanPass", "StartScreen"}, {"MyClan/OpenMissions", "QuestsScreen"}};
     for (const auto& [page, end] : ways) {
         server.JoinClan(*guest.player, *player->clan);
         guest.On([&] {
@@ -249,7 +248,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             UIManager::Instance()->ActivateClanScreen();
             guest.Settle();
             guest.Click(page);
-            ASSERT_EQ(guest.Screen() == "ClanScreen", page == "Tabs/AllClans") << guest.Dialog();
+            ASSERT_NE(guest.Screen(), "ClanScreen") << guest.Dialog();
             UI::PopupMessages().ShowDialogMessage({.message = "Sure?", .confirm = {{}}, .cancel = {{}}});
             guest.Settle();
         });
@@ -258,13 +257,28 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
         guest.On([&] {
             guest.Settle();
             EXPECT_EQ(guest.Screen(), end);
-            EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
-            EXPECT_GT(Clan::JoiningTimeout(), 0) << "a new invitation doesn't ask in vain";
             UI::PopupMessages().HideDialogMessage(true);
         });
     }
+    server.JoinClan(*guest.player, *player->clan);
     guest.On([&] {
         EXPECT_EQ(UIManager::Instance()->GetScreenInstance<UI::QuestsScreen>()->CurrentTabIndex(), 0);
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateClanScreen();
+        guest.Settle();
+        guest.Click("Tabs/AllClans");
+    });
+    ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan"));
+        UI::PopupMessages().HideDialogMessage(true);
+        guest.Settle();
+        EXPECT_EQ(guest.Screen(), "ClanScreen") << "there are others";
+        guest.Click("Tabs/MyClan");
+        EXPECT_EQ(guest.Screen(), "StartScreen");
         // News may still lead to the pass; from there he comes home.
         UIManager::Instance()->ActivateStartScreen();
         guest.Settle();
@@ -307,8 +321,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
     Settle();
     guest.On([&] {
         guest.Settle();
-        EXPECT_NE(guest.Dialog(), "") << "he is told";
-        guest.Press(Engine::Key::Escape);
         guest.Press(Engine::Key::Escape);
         EXPECT_EQ(guest.Screen(), "StartScreen");
     });
@@ -316,7 +328,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedWhileHeLooksAtARewardDoesNotComeBackToThePass) {
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level5/Basic/Look");
     ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
     ClanRequests::Instance().LeaveClan(true);
@@ -403,13 +415,12 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         UI::AlertManager::DeactivateAlerts<UI::ClanSaleAlert>();
         return UI::AlertManager::HasAlert<UI::ClanSaleAlert>();
     };
-    EXPECT_TRUE(hasDotOnceSeen()) << "there is a gift to take";
+    EXPECT_FALSE(hasDotOnceSeen());
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
-    EXPECT_FALSE(hasDotOnceSeen());
-    EXPECT_THAT(Texts("Gift"), Contains("Claimed")) << "the crates stay where they were";
+    EXPECT_THAT(Texts("Sale"), testing::Not(Contains("A gift"))) << "he has it";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
@@ -492,6 +503,8 @@ TEST_F(ClanShopTest, WhoeverAsksAgainForWhatTheSaleGaveHimReadsSo) {
         world.Run(1);
         server.Disconnect(*player);
         world.Run(6);
+        EXPECT_EQ(Dialog(), "Something went wrong. Please try again.");
+        Click("OK");
     };
     Click("MyClan/Shop");
     loseTheAnswer(Meta::CreateClanSaleRequest());
@@ -509,7 +522,7 @@ TEST_F(ClanShopTest, WhoeverAsksAgainForWhatTheSaleGaveHimReadsSo) {
     breakTheLine();
     Click("Gift/Buy");
     EXPECT_EQ(Dialog(), "You have this reward already.");
-    EXPECT_THAT(Texts("Gift"), Contains("Claimed"));
+    EXPECT_THAT(Texts("Sale"), testing::Not(Contains("A gift")));
 }
 
 TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
@@ -598,7 +611,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_TRUE(UI::AlertManager::HasAlertsOfType(UI::ClanPassAlert::StaticType));
     EXPECT_THAT(Texts(), Contains("CLAN PASS"));
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
@@ -678,7 +691,7 @@ TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     Served().clanPass.progress += 2 * cycle;
     Tell();
     Click("MyClan/ClanPass");
-    Click("ClanPassPopup/Body/Close");
+    Click("PassPopup/Body/Close");
     Click("Basic/Claim");
     SeeRewards();
     EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "several rounds at once";

@@ -132,7 +132,7 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("StartScreen/Clan");
     Click("Harbor Watch");
     Click("OtherClan/Join"); // which is dark
-    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 23h")) << "and he isn't asked before";
+    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 1 day.")) << "and he isn't asked before";
     Click("Body/Ok");
     Advance(86'400);
     Click("OtherClan/Join");
@@ -247,9 +247,9 @@ TEST_F(ClanTest, WhoLooksAtHisOwnClanComesBackToThePlaceInTheList) {
 
 TEST_F(ClanTest, WhoCannotJoinAClanReadsWhyBeforeHeIsAsked) {
     ServedClan& owls = server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
-    UI::ClanActions::ViewClan(owls.clan.clanInfo.clanId, false);
     const auto join = [&] {
-        world.Run(6); // the page looks now and then how the clan is now
+        UI::ClanActions::ViewClan(owls.clan.clanInfo.clanId, false);
+        Settle();
         Click("OtherClan/Join");
         const std::string said = Dialog();
         Press(Engine::Key::Escape);
@@ -344,14 +344,12 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     EXPECT_EQ(Dialog(), "Your invitation is on its way.");
     guest.On([&] {
         guest.world.Run(1);
-        EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
         EXPECT_THAT(Texts("ClanInvite"), Contains(HasSubstr("wants you in the clan")));
         guest.Click("ClanInvite/Accept");
         guest.Click("OtherClan/Join");
         EXPECT_THAT(guest.Dialog(), HasSubstr("Owls"));
         guest.Click("Body/Confirm");
         EXPECT_THAT(guest.Dialog(), HasSubstr("Welcome to "));
-        EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
     });
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
@@ -473,10 +471,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
-    guest.On([&] {
-        guest.Settle();
-        EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("You are out of the clan"), HasSubstr("again after 1 day")));
-    });
+    EXPECT_THAT(LetterOf(guest, "You are out of the clan"), Not(testing::IsEmpty()));
 }
 
 TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
@@ -603,12 +598,12 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     EXPECT_THAT(Texts("Entry"), Contains("Night Owls")) << "he goes on with it";
     Click("Body/Cancel");
 
+    const int sent = server.Count<Meta::UpdateClanRequest>();
     Click("Sets/MinRating");
-    player->clan->clan.clanInfo.minRating = 1'000; // by another device
-    player->clan->Changed();
-    Settle();
     Click("Body/Confirm");
-    EXPECT_EQ(player->clan->clan.clanInfo.minRating, 1'000) << "he has changed nothing";
+    Click("Sets/Name");
+    Click("Body/Confirm");
+    EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), sent + 2) << "also what stays as it was";
 
     player->clan->clan.itemIds.push_back(4); // a flag, which comes after those of all clans
     player->clan->Changed();

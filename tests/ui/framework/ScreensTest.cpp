@@ -119,7 +119,7 @@ TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
     EXPECT_EQ(back(), "startScreen") << "forgotten there";
 }
 
-TEST_F(ScreensTest, ARefusedWayBackLeadsOnAtTheNextPress) {
+TEST_F(ScreensTest, TheWayBackLeavesOutWhatNeedsTheServerOnceTheLineIsLost) {
     struct Connection : TestMetaConnection {
         bool IsUseless() const override { return isLost; }
         bool isLost = false;
@@ -132,10 +132,7 @@ TEST_F(ScreensTest, ARefusedWayBackLeadsOnAtTheNextPress) {
     Open(first);
     connection.isLost = true;
     manager.ActivatePreviousScreen(false, false, true);
-    EXPECT_TRUE(dialog->IsVisible());
-    EXPECT_EQ(Screen(), "optionsScreen");
-    dialog->Close(true);
-    manager.ActivatePreviousScreen(false, false, true);
+    EXPECT_FALSE(dialog->IsVisible());
     EXPECT_EQ(Screen(), "startScreen");
 }
 

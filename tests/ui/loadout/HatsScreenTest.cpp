@@ -28,32 +28,34 @@ struct HatsScreenTest : ServedMenus {
         Settle();
         ASSERT_EQ(Screen(), "HatsScreen");
     }
-    // Of the hero on the start screen's first card.
-    static std::vector<float> RedsOfCard() {
-        const auto* card =
-            UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<UI::LoadoutPreset>();
-        const auto* picture = card->GetTransform().Find("Picture")->GetComponent<Engine::RawImage>()->GetTexture();
+    static std::vector<float> RedsOf(const Engine::Transform& view) {
+        const auto* picture = view.GetComponent<Engine::RawImage>()->GetTexture();
         std::vector<float> reds;
         for (const auto& solid : static_cast<const Engine::RenderTexture&>(*picture).Drawn()->solids)
             reds.push_back(solid.color.r);
         return reds;
+    }
+    // Of the hero on the start screen's first card.
+    static std::vector<float> RedsOfCard() {
+        const auto* card =
+            UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<UI::LoadoutPreset>();
+        return RedsOf(*card->GetTransform().Find("Picture"));
     }
 };
 
 TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     const std::vector<float> reds = RedsOfCard();
     OpenHats(1);
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Hard Hat"))) << "it belongs to his outfit";
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STANDARD"))) << "what belongs to his outfit";
     EXPECT_THAT(Texts(), Contains("Equipped"));
     Click("Uncommon");
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
     Served().softCurrency = 1499;
     Tell();
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Click("OK");
-    EXPECT_NE(Popup(), "") << "an offer that may help";
-    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
     Served().softCurrency = 2000;
     Tell();
     Click("Buy");
@@ -69,7 +71,7 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     Click("Home");
     EXPECT_NE(RedsOfCard(), reds) << "he wears it on his card, too";
     OpenHats(1);
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
@@ -114,14 +116,17 @@ TEST_F(HatsScreenTest, TheOldPriceGoesWithTheSale) {
 }
 
 TEST_F(HatsScreenTest, ALinkLeadsToTheHeroOfTheLoadoutEachTime) {
-    const auto follow = [this] {
+    const auto hero = [] {
+        return RedsOf(*UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hero"));
+    };
+    const auto follow = [&] {
         UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(53));
         Settle();
-        return Texts("Name");
+        return hero();
     };
-    const std::vector<std::string> own = follow();
+    const std::vector<float> own = follow();
     OpenHats(2);
-    EXPECT_NE(Texts("Name"), own);
+    EXPECT_NE(hero(), own);
     Click("Home");
     EXPECT_EQ(follow(), own);
 }
@@ -141,29 +146,6 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
     EXPECT_THAT(Texts(), Not(Contains("Equipped")));
 }
 
-TEST_F(HatsScreenTest, DotsLeadToAHatThatTheClanHasBought) {
-    ServedClan& clan = server.AddClan(server.AddPlayer("Ilka"), "Owls", "OWL");
-    server.JoinClan(*player, clan);
-    Clan::Instance().GetMyClan(true);
-    Settle();
-    clan.clan.itemIds = {6}; // the top hat
-    clan.Changed();
-    Settle();
-    const auto hasDot = [](const char* place) {
-        const Engine::Transform* dot = UIManager::Instance()->CurrentScreen()->GetTransform().Find(place);
-        return dot && dot->GetSceneObject().IsActiveInHierarchy();
-    };
-    Click("Loadout");
-    EXPECT_TRUE(hasDot("Operator/Alert"));
-    Click("EquipmentScreen/Operator");
-    EXPECT_TRUE(hasDot("Hat/Alert"));
-    Click("OperatorsScreen/Hat");
-    Click("Epic");
-    EXPECT_THAT(Texts(), Contains("Clan"));
-    Click("Home");
-    EXPECT_FALSE(hasDot("Hat/Alert")) << "he has looked at it";
-}
-
 struct LooksWithoutServerTest : OfflineMenus {};
 
 TEST_F(LooksWithoutServerTest, NobodyIsAskedWhetherHeBuysWhatIsNotSold) {
@@ -176,6 +158,7 @@ TEST_F(LooksWithoutServerTest, NobodyIsAskedWhetherHeBuysWhatIsNotSold) {
 
     UIManager::Instance()->ActivateEmotionsScreen(0, HeroEmotionType::Taunt);
     Settle();
+    Click("Wave");
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }

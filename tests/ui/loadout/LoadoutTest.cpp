@@ -91,7 +91,8 @@ TEST_F(LoadoutTest, NobodyIsAskedWhetherHeBuysWhatHeGotMeanwhile) {
     Tell();
     for (const auto& [way, reward] :
          {std::pair(Way{"FirstAbility", "Mines"}, Meta::KitReward{.type = Ability, .abilityId = Data::AbilityId(26)}),
-          std::pair(Way{"Emotes", "Taunts"}, Meta::KitReward{.type = Emotion, .emotionId = Data::HeroEmotionId(4)}),
+          std::pair(Way{"Emotes", "Taunts", "Wave"},
+                    Meta::KitReward{.type = Emotion, .emotionId = Data::HeroEmotionId(4)}),
           std::pair(Way{"Operator", "Hat", "Uncommon"}, Meta::KitReward{.type = Hat, .hatId = Data::HatId(2)})}) {
         Open<UI::EquipmentScreen>();
         for (const std::string_view name : way)
@@ -259,19 +260,18 @@ TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
     Tell();
     Click("Emotions");
     Click("Wheel/2");
-    EXPECT_THAT(Texts("Advice"), Contains(HasSubstr("takes the chosen place")));
-    Click("Equip");
+    EXPECT_THAT(Texts("Advice"), Contains(HasSubstr("for this place")));
+    Click("Great!");
     EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(2, 1, 3)) << "they change places";
     Click("Wheel/7");
     Click("I’ll get you!");
-    Click("Equip");
-    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 2, 3)) << "an empty place stays empty";
+    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(2, 1, 3)) << "an empty place stays empty";
     EXPECT_EQ(Dialog(), "");
 
     Served().equippedEmotions = {1, 2, 9999};
     Tell();
     Click("Wheel/3");
-    Click("Equip");
+    Click("I’ll get you!");
     EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 9999, 2))
         << "what was there is no longer in the game";
 }

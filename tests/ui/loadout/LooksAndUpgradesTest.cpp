@@ -206,9 +206,6 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
-    EXPECT_FALSE(RunUntil([] { return Dialog().empty(); }, 4)) << "it waits until he has read it";
-    EXPECT_THAT(Dialog(), HasSubstr("has reached level 4"));
-    Click("Ok");
     ASSERT_TRUE(RunUntil([] { return Popup() == "AutoUpgradePopup"; }, 4));
     Settle();
     EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
@@ -478,7 +475,7 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Click("Home");
     Click("Collectible");
     ASSERT_EQ(Screen(), "CollectibleWeaponScreen");
-    Click("\uE007 The Heirloom");
+    Click("The Heirloom");
     Click("Equip");
     EXPECT_EQ(Account::Instance().GetCollectibleWeaponId(Data::WeaponId(1)), Data::CollectibleWeaponId(1));
     Click("Home");
@@ -625,24 +622,23 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Shuffle");
     Click("Buy");
     Click("Confirm");
-    EXPECT_THAT(Texts(), Contains("EQUIP")) << "it moved to the player's own, and the list with it";
     Click("Wheel/3");
-    Click("Equip");
+    Click("Shuffle");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
     EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
     ASSERT_THAT(Texts(), Contains("Your wheel has changed"));
-    Click("Signs");
-    EXPECT_THAT(Texts(), Not(Contains("Your wheel has changed"))) << "among other things";
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Texts(), Contains(HasSubstr("Choose a place"))); }, 4));
 }
 
 TEST_F(LooksAndUpgradesTest, ATauntIsNewUntilItWasLookedAt) {
-    for (const int taunt : {4, 6}) // the list opens at the second one
+    for (const int taunt : {4, 6})
         server.Give(*player, {{.type = Meta::KitRewardType::Emotion, .emotionId = Data::HeroEmotionId(taunt)}});
     const auto isNew = [](int taunt) {
         return HeroEmotionIdExtensions::GetData(Data::HeroEmotionId(taunt))->HasAlert();
     };
     Click("Emotions");
     Click("Taunts");
+    Click("Shuffle");
     EXPECT_TRUE(isNew(4));
     EXPECT_FALSE(isNew(6));
     {

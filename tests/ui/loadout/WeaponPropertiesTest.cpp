@@ -28,7 +28,7 @@ TEST_F(WeaponPropertiesTest, AHeroHasInAMatchWhatTheLoadoutShowsOfHisAbilities) 
     const UI::WeaponPropertiesView::Owner owner{HeroIdExtensions::GetData(Data::HeroId(4)), 5, std::vector(9, 0)};
     Set(*owner.hero->perk, R"({"_modificators": [{"class": "Game::EquippableAbilityUpgradeModificator",
                                "_modificators": [{"type": "StackCooldownMult", "mult": 0.8}]}]})");
-    own->battleLogic->spawnData.hero = {.id = owner.hero->HeroId(), .level = owner.level, .talents = owner.talents};
+    own->battleLogic->spawnData.hero = {.id = owner.hero->HeroId(), .level = owner.level - 1, .talents = owner.talents};
     own->heroLogic->OnStart(nextId);
     int compared = 0;
     for (const AbilityData* data :

@@ -4,6 +4,7 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "guide/Announcements.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
@@ -34,17 +35,6 @@ struct InterruptedTest : ServedMenus {
         Advance(time - server.Now() + 60);
         Progress::Refresh(server.Player());
         Tell();
-    }
-    void JoinClan() {
-        server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
-        Clan::Instance().GetMyClan(true);
-        Settle();
-    }
-    void BeExcluded() {
-        Meta::KickClanMemberRequest exclusion;
-        exclusion.memberId = player->account.playerId;
-        server.Answer(server.Player("Sam"), exclusion);
-        Settle();
     }
     static const Schedule::Entry& EventOf(int id) {
         return *std::ranges::find_if(ScheduleConfig::Instance().schedule, [id](const Schedule::Entry& entry) {
@@ -96,25 +86,15 @@ TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
 }
 
 TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
-    JoinClan();
     Open<UI::EmotionsScreen>();
-    Click("Help!");
+    Click("Wheel/1");
     server.Stall<Meta::EquipEmotionRequest>();
-    Click("EQUIP");
-    BeExcluded();
+    Click("Help!");
+    Announcements::Tell({.message = "News", .ok = {{}}}, Announcement::Rank::Others);
+    Settle();
     server.Release();
     Settle();
-    EXPECT_THAT(Dialog(), testing::HasSubstr("You are out of the clan"));
-}
-
-TEST_F(InterruptedTest, WhoWritesHearsOfHisExclusionAfterwards) {
-    JoinClan();
-    UI::PopupMessages().ShowChangeNameDialogMessage();
-    Settle();
-    BeExcluded();
-    EXPECT_THAT(Dialog(), testing::HasSubstr("name"));
-    Press(Engine::Key::Escape);
-    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You are out of the clan"); }));
+    EXPECT_EQ(Dialog(), "News");
 }
 
 TEST_F(InterruptedTest, AnEventMayEndBeforeItsAnswersCome) {

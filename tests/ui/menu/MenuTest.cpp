@@ -165,9 +165,8 @@ TEST_F(MenuTest, TheTeamsNamesStandWithinTheMapInEachLanguage) {
 
 TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     Click("StartScreen/Play");
-    Click("Switch"); // a side of the map is neither attack nor defence
-    Click("Filters/Control");
     Click("Switch");
+    Click("Filters/Control"); // the side holds there, too
     Enter("IntelScreen/Play");
     const auto expectChosenMatch = [] {
         const BattleManager& battle = *BattleManager::Instance();

@@ -117,36 +117,12 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
         Click("StartScreen/Play");
         EXPECT_THAT(Dialog(), HasSubstr("New here?"));
     };
-    const auto canClose = [] {
-        const auto& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
-        return popup.Find("Body/Close")->IsActiveInHierarchy();
-    };
     setOutAnew();
-    Click("Cancel");
-    Click("StartScreen/Play");
-    Click("Read, then play");
-    EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
-    EXPECT_THAT(Texts("TutorialPopup"), Contains("First how to play, then your match."));
-    Click("TutorialPopup/Next");
-    Press(Engine::Key::Escape);
-    EXPECT_EQ(Popup(), "TutorialPopup") << "that leads back by a page";
-    Press(Engine::Key::Escape);
-    EXPECT_THAT(Dialog(), HasSubstr("New here?")) << "and then to where he came from, not to a match";
     Click("Cancel");
     EXPECT_EQ(Screen(), "StartScreen");
-    setOutAnew();
-    Click("Read, then play");
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    EXPECT_FALSE(canClose()) << "a match would follow";
-    Press(Engine::Key::Escape);
-    EXPECT_EQ(Popup(), "TutorialPopup");
-    Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
-    EXPECT_EQ(Screen(), "IntelScreen");
-    setOutAnew();
+    Click("StartScreen/Play");
     Click("To the match");
-    EXPECT_EQ(Screen(), "IntelScreen") << "he has read them";
+    EXPECT_EQ(Screen(), "IntelScreen");
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     Click("StartScreen/Play");
@@ -159,11 +135,7 @@ TEST_F(StartPopupsTest, WhoeverBeginsWithBotsIsWelcomedToo) {
     Settle();
     Click("IntelScreen/Play");
     EXPECT_THAT(Dialog(), HasSubstr("New here?"));
-    Click("Read, then play");
-    EXPECT_EQ(Popup(), "TutorialPopup");
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("To the match");
     EXPECT_TRUE(RunUntil([] { return BattleManager::HasInstance(); }, 20));
 }
 

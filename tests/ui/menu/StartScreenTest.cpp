@@ -1,5 +1,6 @@
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
@@ -10,6 +11,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/device/RemoteSettings.h"
 #include "engine/device/Storage.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "guide/Alerts.h"
@@ -19,12 +21,15 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "progression/schedule/SchedulableAction.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/menu/KelmStartScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/progress/ProgressBanners.h"
 #include "ui/shop/VipShopScreen.h"
@@ -80,8 +85,8 @@ TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
     Click("Settings");
     Click("Music/Switch");
     EXPECT_NE(settings.IsMusicEnabled(), music);
-    Click("Quality/Ultra");
-    EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::Ultra);
+    Click("Quality/High");
+    EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::High);
     Click("Body/Close");
     EXPECT_EQ(Screen(), "StartScreen");
     Click("StartScreen/Play");
@@ -130,6 +135,39 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     Settle();
     const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
     EXPECT_FALSE(banner->GetComponent<Engine::Canvas>()->IsEnabled());
+}
+
+TEST_F(StartScreenTest, WhoOpensTheNoticeOfAMaintenanceWithAGamepadStandsOnItsCross) {
+    Engine::RemoteSettings::Deliver(Engine::Json::Parse(R"({"maintenance": true})"));
+    Settle();
+    const Engine::Transform& notice =
+        UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true)->GetTransform();
+    Press(Engine::GamepadButton::DpadDown);
+    Engine::EventSystem::Current()->SetSelected(&notice.Find("Tools")->GetSceneObject());
+    Press(Engine::GamepadButton::South);
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected(), &notice.Find("Body/Close")->GetSceneObject());
+}
+
+TEST_F(ServedMenus, TrainingLeadsToItsLevelWhereThereIsOne) {
+    Engine::FromJson(Engine::Json::Parse(R"({"_trainingLevelId": 1})"), UI::KelmStartScreen::StaticType,
+                     UIManager::Instance()->GetScreenInstance<UI::KelmStartScreen>());
+    Click("StartScreen/Training");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }, 20));
+}
+
+TEST_F(ServedMenus, WhatIsForEverybodyOpensAtTheFirstStart) {
+    LetConfigurationRest();
+    Served().matchesCount = 0;
+    Tell();
+    SchedulableAction& page = *SchedulableActionCollection::Instance().GetItem<SchedulableAction>(3);
+    Schedule::Entry& entry = *std::ranges::find(ScheduleConfig::Instance().schedule, 9200, &Schedule::Entry::id);
+    entry.schedulable = &page;
+    Engine::FromJson(Engine::Json::Parse(R"({"_startTimestamp": 1, "_endTimestamp": 2000000000})"), entry);
+    ScheduleConfig::Instance().ClearCaches();
+    world.Run(3);
+    EXPECT_EQ(Screen(), "StartScreen") << "this one is for later";
+    Engine::FromJson(Engine::Json::Parse(R"({"_isForLeisure": false})"), SchedulableAction::StaticType, &page);
+    EXPECT_TRUE(RunUntil([] { return Screen() == "QuestsScreen"; }, 3));
 }
 
 TEST_F(ServedMenus, TheBannerOfAMaintenanceDoesNotHideWhatIsPlayed) {

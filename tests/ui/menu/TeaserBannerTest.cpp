@@ -1,6 +1,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
@@ -24,6 +25,18 @@ TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(TeaserBannerTest, TellsOfAnotherThingAfterItsTime) {
+    WaitFor("TeaserBanner");
+    const auto first = Texts("TeaserBanner");
+    const auto isOther = [&] {
+        return !Texts("TeaserBanner").empty() && Texts("TeaserBanner") != first;
+    };
+    Game::TeasersConfig::Instance().teaserShowTime = -1;
+    EXPECT_FALSE(RunUntil(isOther, 5));
+    Game::TeasersConfig::Instance().teaserShowTime = 1;
+    EXPECT_TRUE(RunUntil(isOther, 2));
+}
+
 TEST_F(TeaserBannerTest, GoesOnWhenNewerConfigurationTakesAwayWhatItTellsOf) {
     const auto tellsOfWeapon = [] {
         return testing::Value(Texts("TeaserBanner"), Contains("To the weapons"));
@@ -33,6 +46,8 @@ TEST_F(TeaserBannerTest, GoesOnWhenNewerConfigurationTakesAwayWhatItTellsOf) {
     std::erase_if(records.elements, [](const auto* record) { return record->id == 1; });
     records.ResetCache();
     Game::DataUpdateManager::OnPatchApplied().Raise();
+    Settle();
+    WaitFor("TeaserBanner"); // its next turn
     EXPECT_FALSE(tellsOfWeapon());
     Click("TeaserBanner");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
@@ -49,13 +64,17 @@ TEST_F(TeaserBannerTest, TheSeasonIsInTheProfile) {
 }
 
 TEST_F(TeaserBannerTest, AnAccountWithoutAnAddressIsRemindedOfIt) {
-    WaitFor("AccountBanner");
-    Click("AccountBanner");
+    const auto isReminded = [] {
+        return testing::Value(Texts("UpgradeBanner"), Contains(testing::HasSubstr("e-mail")));
+    };
+    ASSERT_TRUE(RunUntil(isReminded, 3600));
+    Settle();
+    Click("UpgradeBanner");
     EXPECT_FALSE(Texts("VostrelinIdDialog").empty());
     Click("VostrelinIdDialog/Close");
     Served().emailRegistered = true;
     Tell();
-    EXPECT_TRUE(Texts("AccountBanner").empty());
+    EXPECT_FALSE(isReminded());
 }
 
 } // namespace

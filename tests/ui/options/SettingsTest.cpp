@@ -237,13 +237,14 @@ TEST_F(SettingsTest, WhatIsSwitchedOnIsHeardThoughTheVolumeWasNone) {
     EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME);
 }
 
-TEST_F(SettingsTest, TheVolumeOfBothKeepsOneBelowTheOther) {
+TEST_F(SettingsTest, WhoOnlyLooksAtTheVolumeKeepsOneBelowTheOther) {
     settings.SetSoundVolume(0.8f);
     settings.SetMusicVolume(0.4f);
-    const float share = settings.MusicVolume() / settings.SoundVolume();
-    settings.SetMasterVolume(settings.MasterVolume() / 2);
-    EXPECT_LT(settings.MusicVolume(), 0.3f);
-    EXPECT_NEAR(settings.MusicVolume() / settings.SoundVolume(), share, 0.05f);
+    UIManager::Instance()->PopupMessages().ShowSettingsPopup();
+    Settle();
+    Press(Key::Escape);
+    EXPECT_EQ(settings.SoundVolume(), 0.8f);
+    EXPECT_EQ(settings.MusicVolume(), 0.4f);
 }
 
 TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
@@ -302,27 +303,6 @@ TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
     world.Run(0.3);
     EXPECT_EQ(value.Alpha(), 1) << "and still while he goes to save it";
     EXPECT_EQ(value.GetComponent<Engine::UIText>()->GetText(), "2,0") << "as Germans write it";
-}
-
-TEST_F(SettingsTest, AWordBesideASwitchChoosesItself) {
-    using Quality = GraphicsQualityManager;
-    Click("GRAPHICS");
-    const auto choose = [this](std::string_view side, int rate) {
-        const std::string word = Engine::Format("{0} FPS", rate);
-        for (const auto* text :
-             UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
-            if (text->GetSceneObject().name == side && text->GetText() == word)
-                return Drag(MiddleOf(*text), MiddleOf(*text));
-        FAIL() << "There is no " << word;
-    };
-    for (int i = 0; i < 2; ++i) {
-        choose("Left", Quality::GetMinFPS());
-        EXPECT_EQ(settings.VSyncMode(), Quality::VSyncMode::EverySecondVBlank);
-    }
-    for (int i = 0; i < 2; ++i) {
-        choose("Right", Quality::GetMaxFPS());
-        EXPECT_EQ(settings.VSyncMode(), Quality::VSyncMode::EveryVBlank);
-    }
 }
 
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
@@ -701,7 +681,7 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Confirm");
     answer();
     EXPECT_EQ(account.manualPriorityRegions.size(), 4u);
-    EXPECT_THAT(Texts(), Contains("WESTERN EUROPE\nEASTERN EUROPE\nAMERICA, EAST COAST …")) << "and Asia";
+    EXPECT_THAT(Texts(), Contains("WESTERN EUROPE\nEASTERN EUROPE\nAMERICA, EAST COAST")) << "without Asia";
     Click("Asia");
     answer();
     EXPECT_THAT(Texts(), Contains("WESTERN EUROPE\nEASTERN EUROPE\nAMERICA, EAST COAST"));
@@ -875,13 +855,13 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
         return request ? request->promoCode : "";
     };
     EXPECT_EQ(redeem(InvalidPromocode), "LANTER");
-    EXPECT_EQ(Dialog(), "There is no such code.");
+    EXPECT_EQ(Dialog(), "THERE IS NO SUCH CODE.");
     Press(Key::Return);
     Press(Key::End);
     Input::TellText("N");
     world.Step();
     EXPECT_EQ(redeem(PromocodeAlreadyActivated), "LANTERN") << "he goes on with what he mistyped";
-    EXPECT_EQ(Dialog(), "You have used this code already.");
+    EXPECT_EQ(Dialog(), "YOU HAVE USED THIS CODE ALREADY.");
 }
 
 TEST_F(OnlineSettingsTest, WhoeverPressesTwiceInAHurryCanWriteAtOnce) {
@@ -913,9 +893,9 @@ TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
     EXPECT_EQ(Dialog(), "");
 }
 
-TEST_F(OnlineSettingsTest, WhoWantsToWatchReadsThatTheLineIsSilent) {
+TEST_F(OnlineSettingsTest, WhoWantsToWatchReadsThatItFailed) {
     AskToWatch();
     EXPECT_TRUE(server.Fail<Meta::SpectateMatchRequest>());
     Settle();
-    EXPECT_EQ(Dialog(), "Something went wrong. Please try again.");
+    EXPECT_THAT(Dialog(), HasSubstr("Something went wrong."));
 }

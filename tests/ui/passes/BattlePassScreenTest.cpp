@@ -136,22 +136,22 @@ TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
         own.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
         own.claimedEliteLevelIds.push_back(static_cast<std::uint8_t>(level.id));
     }
-    const auto expect = [this](const char* onPage, const char* onStart) {
+    const auto expect = [this](const char* onPage, const char* onStart, const char* listed) {
         Tell();
         UIManager::Instance()->ActivateBattlePassScreen();
         Settle();
         EXPECT_THAT(Texts("BattlePassScreen"), Contains(HasSubstr(onPage)));
-        EXPECT_THAT(Texts("BattlePassScreen/List"), Contains("16")) << "where he is";
+        EXPECT_THAT(Texts("BattlePassScreen/List"), Contains(listed));
         UIManager::Instance()->ActivateStartScreen();
         Settle();
         EXPECT_THAT(Texts("Offers/BattlePass"), Contains(onStart));
     };
-    expect("38 more enemies", "12 / 50");
+    expect("38 more enemies", "12 / 50", "16");
     own.progress += 38;
-    expect("reached the last level", "Rewards");
+    expect("reached the last level", "Rewards", "16");
     EXPECT_THAT(Texts("Offers/BattlePass"), testing::Not(Contains("Next"))) << "it would shine through when it is dim";
     own.claimedLevelIds.push_back(static_cast<std::uint8_t>(pass.extraLevelCycle.front().id));
-    expect("reached the last level", "Complete");
+    expect("reached the last level", "Complete", "1"); // nothing leads him further
     EXPECT_THAT(Texts("Offers/BattlePass"), Contains(std::to_string(pass.levels.size() + 1))) << "he has it, too";
 }
 

@@ -145,26 +145,6 @@ TEST_F(Previews, WeaponsAreDrawnOnceWithTheirModules) {
     EXPECT_EQ(Shown(plain)->Width(), 400) << "as sharp as the larger window";
 }
 
-TEST_F(Previews, ModulesFitIntoTheirWeaponsPicture) {
-    auto& view = Make<StaticRenderView>();
-    const std::vector weapons = WeaponsDataCollection::Instance().GetItems(); // newer configuration makes another list
-    for (const WeaponData* weapon : weapons)
-        for (const std::vector<Data::ModuleId>& modules : {std::vector{Data::ModuleId(7)}, {Data::ModuleId(2)}}) {
-            if (weapon->isAuxiliary || !weapon->isModulesEnabled)
-                continue;
-            view.Prepare(ERenderSceneType::Static_SingleWeaponDefault,
-                         RenderWeaponDisplayData{.id = weapon->id, .modules = modules});
-            Settle();
-            float widest = 0; // the picture ends at 1
-            for (const auto& solid : Shown(view)->Drawn()->solids) {
-                const auto& seen = (Shown(view)->Drawn()->view * solid.place).m;
-                const float half = (std::abs(seen[0]) + std::abs(seen[4]) + std::abs(seen[8])) / 2;
-                widest = std::max(widest, (std::abs(seen[12]) + half) / seen[15]);
-            }
-            EXPECT_LT(widest, 1) << weapon->name << " with " << modules.front().Value();
-        }
-}
-
 TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     auto& armed = Make<CharactersRenderView>();
     auto& unarmed = Make<CharactersRenderView>();

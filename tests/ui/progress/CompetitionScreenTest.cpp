@@ -336,9 +336,6 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     guest.JoinSquadOf(*this);
     island.OnLobbyButtonClick();
     Settle();
-    EXPECT_EQ(Dialog(), "") << "he may read the standings";
-    EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
-    Click("CompetitionScreen/Play");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Leave your squad?"));
     server.Stall<Meta::LeaveGroupRequest>();
     Click("Body/Confirm");
@@ -346,7 +343,7 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     server.Release();
     Settle();
     EXPECT_FALSE(Group::Instance().IsGroupActive());
-    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
+    EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
 }
 
 TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
@@ -357,14 +354,13 @@ TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
     guest.JoinSquadOf(*this);
     ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>()->OnLobbyButtonClick();
     Settle();
-    Click("CompetitionScreen/Play");
     guest.On([&] {
         Group::Instance().LeaveGroup();
         guest.Settle();
     });
     ASSERT_TRUE(RunUntil([] { return !Group::Instance().IsGroupActive(); }));
     Click("Body/Confirm");
-    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
+    EXPECT_EQ(Screen(), "CompetitionScreen");
 }
 
 TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
@@ -379,7 +375,7 @@ TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
     EXPECT_TRUE(page.Find("Play/Quiet")->IsActiveInHierarchy()) << "what he should press looks otherwise";
 }
 
-TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
+TEST_F(CompetitionScreenTest, ItsPageStaysWhenItIsOver) {
     using Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
     while (!schedule.IsActive<BattleRoyaleCompetitionData>())
@@ -389,8 +385,9 @@ TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
     Settle();
     ASSERT_EQ(Screen(), "CompetitionScreen");
     Advance(schedule.GetCurrentTimeBounds<BattleRoyaleCompetitionData>().endTimestamp - server.Now() + 1);
-    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 5));
-    EXPECT_NE(Dialog(), "");
+    world.Run(5);
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    EXPECT_THAT(Dialog(), HasSubstr("is over"));
 }
 
 TEST_F(CompetitionScreenTest, WhoStaysUntilItBeginsAnewSeesTheNewTable) {

@@ -161,8 +161,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     SeeRewards();
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
 
-    constexpr const char* promise = "Level 6 lets the frame around your avatar grow.";
-    EXPECT_THAT(Texts("PassPage"), Contains(promise));
+    EXPECT_THAT(Texts("PassPage"), Contains("The frame around your avatar can still grow."));
     const auto reachAndClaim = [this](int progress) {
         Served().rewardPasses.at(0).progress = static_cast<std::uint32_t>(progress);
         Tell();
@@ -170,7 +169,6 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
         SeeRewards();
     };
     reachAndClaim(1'000);
-    EXPECT_THAT(Texts("PassPage"), Not(Contains(promise))) << "it has been kept";
     reachAndClaim(100'000);
     EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded all that is yours"));
 }
@@ -288,7 +286,7 @@ TEST_F(EventScreenTest, TheFrameStandsThereAsItsLevelMakesIt) {
         return frame.Find("Glow")->GetSceneObject().IsActiveSelf() &&
                !frame.Find("Corners")->GetSceneObject().IsActiveSelf();
     };
-    EXPECT_TRUE(hasThirdLevel());
+    EXPECT_FALSE(hasThirdLevel());
     Click("Level6/Basic/Look");
     SeeRewards();
     EXPECT_EQ(Served().avatarFrames.front().level, 3);
@@ -415,7 +413,7 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     EXPECT_FALSE(isTold());
 }
 
-TEST_F(EventScreenTest, ItsCardTellsItsEndAndTheCargoItsOwn) {
+TEST_F(EventScreenTest, ItsCardTellsTheEndOfTheCargoAndItsPageItsOwn) {
     const auto endOf = []<class T>(const T*) {
         return Game::ScheduleConfig::Instance().GetCurrentTimeBounds<T>().endTimestamp;
     };
@@ -427,7 +425,7 @@ TEST_F(EventScreenTest, ItsCardTellsItsEndAndTheCargoItsOwn) {
     const auto left = [&](int end) {
         return Utils::TimeFormatter::Format(end - server.Now());
     };
-    EXPECT_THAT(Texts("EventBanner"), Contains(left(endOf(event)) + " left"));
+    EXPECT_THAT(Texts("EventBanner"), Contains(left(endOf(cargo)) + " left"));
     Open<EventScreen>();
     Click("Tabs/Pass");
     EXPECT_THAT(Texts("Header/Timer"), Contains(left(endOf(event))));
@@ -540,14 +538,11 @@ struct SeasonalEventTest : ServedMenus {
 TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     for (const int event : {2, 3101}) {
         WaitFor(event, 110);
-        EXPECT_THAT(Texts("PassPage"), testing::IsEmpty()) << "a new event tells of itself, whatever waits there";
-        Click("Page/Cargo");
-        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
-        Click("Level6/Basic/Look");
-        EXPECT_EQ(Popup(), "FramesPopup") << "how the frame grows";
-        Press(Engine::Key::Escape);
+        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / "))) << "where something waits";
         Click("PassPage/Back");
         EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+        Click("Page/Cargo");
+        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
         Click("Home");
         Game::UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(61), false,
                                                     Data::UINavigationNodeId(3410)); // as its last days are told
@@ -557,18 +552,6 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
         Game::UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(3410)); // by a link to the page itself
         Settle();
         EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
-    }
-}
-
-TEST_F(SeasonalEventTest, ItsCardTellsOfTheCargoToo) {
-    Served().matchesCount = 20;
-    for (const int event : {2, 3101}) {
-        WaitFor(event);
-        Click("Home");
-        EXPECT_THAT(Texts("EventBanner"), Not(Contains("A reward is waiting")));
-        Served().rewardPasses.at(0).progress = 110;
-        Tell();
-        EXPECT_THAT(Texts("EventBanner"), Contains("A reward is waiting"));
     }
 }
 
@@ -706,12 +689,14 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     ++Game::ClientManager::Instance()->FinishedMatchesCount; // newcomers are left alone
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
     Click("Menu/Open");
+    Served().rewardPasses.at(0).progress = 110;
     next(false);
     EXPECT_FALSE(RunUntil([] { return Screen() == "EventScreen"; }, 3)) << "he is choosing where to go";
     Press(Engine::Key::Escape);
     ASSERT_TRUE(RunUntil([] { return Screen() == "EventScreen"; })) << "its page opens by itself, once";
     Settle();
     EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    EXPECT_THAT(Texts("PassPage"), testing::IsEmpty()) << "it tells of itself, whatever waits there";
     Click("Navigation/Home");
     EXPECT_FALSE(RunUntil([] { return Screen() == "EventScreen"; }, 3));
     EXPECT_THAT(Texts("StartScreen"), Contains("Dance battle"));

@@ -20,6 +20,7 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -319,6 +320,7 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 }
 
 TEST_F(MenuPopupsTest, AnOfferIsEnoughUntilTheNextMatches) {
+    Game::MetaOffersConfig::Instance().showsUnasked = true;
     Served().matchesCount = 20;
     Served().secondsUntilDailyReward = 86'400; // he has today's
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
@@ -334,14 +336,6 @@ TEST_F(MenuPopupsTest, AnOfferIsEnoughUntilTheNextMatches) {
     Await("OfferPopup");
     Press(Key::Escape);
     ExpectQuiet();
-}
-
-TEST_F(MenuPopupsTest, NobodyIsPromisedAnOutfitThatHeHas) {
-    const Game::AbstractFeatureTeaserData& maren = *Game::FeatureTeaserIdExtensions::GetData(Data::FeatureTeaserId(2));
-    EXPECT_TRUE(maren.IsActive(0));
-    server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(8)}});
-    Tell();
-    EXPECT_FALSE(maren.IsActive(0));
 }
 
 TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {

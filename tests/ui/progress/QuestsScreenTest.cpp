@@ -206,6 +206,8 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Tell();
     Game::UIManager::Instance()->ActivateClanPassScreen();
     Settle();
+    Click("PassPopup/Body/Close");
+    Click("ClanPassScreen/Quests");
     EXPECT_THAT(Texts("ClanPassPopup"), Contains("MORNING SHIFT"));
     EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("Another one"))) << "only an example";
     EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("0 / 1"))) << "and doesn't count";
@@ -343,11 +345,11 @@ TEST_F(QuestsScreenTest, WhoseServerIsAwayTheNextDayReadsNoTimeForTheOldOnes) {
     Settle();
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("Tabs/Daily"), Contains(HasSubstr("h ")));
-    EXPECT_THAT(Texts("Tabs/ClanMissions"), Contains(HasSubstr("h ")));
+    EXPECT_THAT(Texts("Tabs/ClanMissions"), Contains(HasSubstr("1d 0h")));
     LoseConnection(*this);
     world.world.clock.utcAtStart += 86'400;
     Open<QuestsScreen>();
-    EXPECT_THAT(Texts("Tabs/Daily"), Not(Contains("1m")));
+    EXPECT_THAT(Texts("Tabs/Daily"), Contains("0m"));
     EXPECT_THAT(Texts("Tabs/ClanMissions"), Not(Contains("1m")));
 }
 

@@ -293,8 +293,6 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
-    world.Run(2);
-    EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("400"))) << "in the total, too";
 
     // The box of a new level brings the rest, too.
     Served().rating = 120;

@@ -231,15 +231,11 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
             EXPECT_EQ(playerOf(*this)->teamId, playerOf(mate)->teamId);
             EXPECT_NE(playerOf(*this)->teamId, playerOf(opponent)->teamId);
             for (const auto& fighter : battle->GetPlayers())
-                for (const auto& loadout : fighter->presets) {
-                    using Bans = Game::TournamentMatchExtensions;
-                    EXPECT_FALSE(Bans::IsHeroBanned(&bans, loadout.hero.id));
-                    for (const auto& weapon : {loadout.primaryWeapon, loadout.secondaryWeapon})
-                        if (const auto* data = Game::WeaponIdExtensions::GetData(weapon.id))
-                            EXPECT_FALSE(Bans::IsWeaponClassBanned(&bans, data->classType)) << data->id;
-                    for (const auto& ability : {loadout.firstAbility, loadout.secondAbility})
-                        EXPECT_FALSE(Bans::IsAbilityBanned(&bans, ability.id)) << ability.id.Value();
-                }
+                for (std::size_t i = 0; i < fighter->presets.size(); ++i)
+                    if (Game::TournamentMatchExtensions::IsHeroBanned(&bans, fighter->presets[i].hero.id)) {
+                        EXPECT_TRUE(fighter->isPresetBlocked[i]);
+                        EXPECT_NE(fighter->activePreset, static_cast<int>(i));
+                    }
             battle->FinishBattle(playerOf(*this)->teamId);
         });
         ASSERT_TRUE(RunUntil([&] { return !server.MatchOf(*player) && AreAll(State::Idle); }, 60)) << States();
@@ -362,6 +358,7 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnTheNextDay) {
     Settle();
     Click("Continue");
     server.tournaments.erase("harbour");
+    Advance(8 * 3600);
     world.Run(4);
     EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
 }

@@ -497,38 +497,29 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     MeetSamAtHome();
     Click("Zombies");
-    EXPECT_EQ(Screen(), "ZombieModeScreen") << "nothing to be asked";
-    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("INVITE"), HasSubstr("SAM"))));
-    Click("Play");
+    EXPECT_THAT(Dialog(), HasSubstr("Invited there: Sam"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
     EXPECT_THAT(Texts("Play"), Contains(HasSubstr("READY")));
 }
 
-TEST_F(ZombieModeScreenTest, ALeaderWhoOnlyLooksAtTheLobbyKeepsHisSquad) {
+TEST_F(ZombieModeScreenTest, ALeaderWhoThinksBetterOfItKeepsHisSquad) {
     Click("Navigation/Home");
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     const std::string squad = player->groupId;
     Click("Zombies");
-    Click("Leaders");
-    Click("Navigation/Home");
-    EXPECT_EQ(Screen(), "ZombieModeScreen");
-    Click("Navigation/Home");
+    Click("Cancel");
+    EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(player->groupId, squad) << "nobody was called";
-    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
-    const auto come = [&]() -> const Game::Group& {
+    for (int look = 1; look <= 2; ++look) {
         Click("Zombies");
-        Click("Play");
+        Click("Confirm");
         Click("Navigation/Home");
-        return Game::Group::Instance();
-    };
-    for (int look = 1; look <= 2; ++look) { // before anybody has answered
-        const Game::Group& squad = come();
-        EXPECT_EQ(squad.LeaderId(), player->account.playerId);
-        EXPECT_TRUE(squad.IsAlreadyMember(guest.player->account.playerId)) << look;
+        EXPECT_EQ(Game::Group::Instance().LeaderId(), player->account.playerId);
+        EXPECT_TRUE(Game::Group::Instance().IsAlreadyMember(guest.player->account.playerId)) << look;
     }
-    guest.player->busyUntil = server.Now() + 60; // he plays without them
-    EXPECT_TRUE(come().IsInvited(guest.player->account.playerId));
 }
 
 TEST_F(ZombieModeScreenTest, WhoseSquadHasRoomThereReadsThatHisLeaderTakesEverybodyAlong) {

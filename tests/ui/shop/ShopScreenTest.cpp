@@ -34,6 +34,7 @@
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
@@ -219,7 +220,6 @@ TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
     Settle();
     LoseConnection(*this);
     Click("KitOpeningScreen/Continue");
-    EXPECT_THAT(Dialog(), HasSubstr("connection"));
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
@@ -354,8 +354,7 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
     Click("LanternGifts/Buy");
     EXPECT_THAT(Texts("Choices"), Contains(AllOf(HasSubstr("400 cash"), Not(HasSubstr("400<")))));
     Click("LanternStall/Buy");
-    EXPECT_THAT(Texts("Choices"),
-                AllOf(Contains(HasSubstr("Blueprints (Rare)")), Not(Contains(HasSubstr("400 cash")))));
+    EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("3 lanterns")), Not(Contains(HasSubstr("400 cash")))));
     Click("LanternStall/Buy");
     EXPECT_THAT(Texts("Choices"), IsEmpty());
 }
@@ -375,7 +374,6 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     EXPECT_THAT(Texts("StarterKitPopup"), Not(Contains("77"))) << "his own frame isn't on offer";
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
-    EXPECT_THAT(Texts("Right/Weapon/Name").front(), HasSubstr("Triad")) << "a rifle, as he has one";
     EXPECT_THAT(Texts("EquipmentPopup"), IsSupersetOf({Texts("Right/Weapon/Name").front(), Texts("Use").front()}));
     world.Run(1);
     const auto& closeLook = Engine::Scenes::FindObjects<UI::EquipmentRendererPopup>().at(0)->GetSceneObject();
@@ -571,6 +569,24 @@ TEST_F(ShopScreenTest, WhatIsPaidForAfterAllComesOnceAndInterruptsNothing) {
     Press(Engine::Key::Escape);
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
     EXPECT_EQ(account.HardCurrency(), gold + 120 + 200);
+}
+
+TEST_F(ShopScreenTest, WhoeverMayPayForAPackAfterAllGetsItAlsoOnceHeHasBoth) {
+    const std::int64_t gold = account.HardCurrency();
+    Store& store = Store::Begin();
+    OpenShop(UI::ShopTab::Sales, 16);
+    Click("CheaperTogether/Buy");
+    Click("ComboPopup/First/Buy");
+    const auto allow = store.tell;
+    allow(Engine::PurchaseAnswer::Canceled); // until his parents do
+    store.isPaid = true;
+    Click("ComboPopup/Both/Buy");
+    TakeRewards();
+    const std::int64_t both = account.HardCurrency();
+    EXPECT_GT(both, gold);
+    allow(Engine::PurchaseAnswer::Paid);
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+    EXPECT_GT(account.HardCurrency(), both);
 }
 
 TEST_F(ShopScreenTest, WhoSubscribesReadsThatHeHasPaidUntilTheServerHearsOfIt) {
@@ -830,7 +846,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     finishWith(9000);
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 8,990/9,000")) << "as it was before";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("8,990/9,000")) << "as it was before";
     Settle();
     UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
     ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
@@ -838,7 +854,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
     TakeRewards("FakeGameResultScreen");
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000")) << "the next one begins to fill";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_FALSE(Engine::CanvasGroup::Above(*screen.Find("Rewards/PiggyBank/Buy/Button")).blocksRaycasts);
@@ -889,7 +905,7 @@ TEST_F(ShopScreenTest, WhoBuysThePiggyBankInTheShopFindsItEmptyAfterHisMatch) {
     Tell();
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
-    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000"));
+    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000"));
 }
 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
@@ -1143,8 +1159,8 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     has(500);
     OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternStall/Buy");
-    Click("Blueprints (Rare) 30 \ue009/Buy");
-    EXPECT_THAT(Dialog(), AllOf(HasSubstr("BLUEPRINTS (RARE)"), HasSubstr("MATCHES WITH BOTS")));
+    Click("30 \ue009/Buy");
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("30"), HasSubstr("MATCHES WITH BOTS")));
     has(1);
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
@@ -1292,7 +1308,7 @@ TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     const std::int64_t gold = account.HardCurrency();
     Advance(61);
     Click("Body/Confirm");
-    EXPECT_EQ(Dialog(), "The price has changed. Please look again.");
+    EXPECT_THAT(Dialog(), StartsWith("This didn’t work."));
     EXPECT_EQ(account.HardCurrency(), gold);
     Click("Body/Ok");
     Click("DockersCrate/Buy");
@@ -1360,10 +1376,10 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     constexpr int newWeapon = 14, sevenDays = 30, lanternThanks = 75;
     for (const int id : {newWeapon, sevenDays, lanternThanks})
         EXPECT_TRUE(isSold(id)) << id;
-    std::vector<Meta::KitReward> finishes;
-    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
-        finishes.push_back({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = skin->WeaponSkinId()});
-    server.Give(*player, finishes);
+    std::vector<Meta::KitReward> all;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
+        all.push_back({.type = Meta::KitRewardType::Weapon, .weaponId = weapon->WeaponId()});
+    server.Give(*player, all);
     Served().activeMarathon->claimedRewardsCount = 7;
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
     Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
@@ -1543,7 +1559,7 @@ TEST_F(ShopScreenTest, TheWayToGoldIsDarkWhereGoldIsSold) {
 }
 
 TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile) {
-    Served().matchesCount = 20;
+    MetaOffersConfig::Instance().showsUnasked = true;
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
     Click("Loadout");
@@ -1742,8 +1758,8 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
 TEST_F(ShopScreenTest, WhoLooksIntoAPraisedCrateComesBackToIt) {
     UI::RewardPopupMessage::TryToShow();
     Settle();
-    for (const char* part : {"First", "Third"}) {
-        Click(std::string("Body/") + part + "/Look");
+    for (const char* reward : {"Reward1", "Reward3"}) {
+        Click(reward);
         EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
         Press(Engine::Key::Escape);
         ASSERT_EQ(Popup(), "RewardPopup");

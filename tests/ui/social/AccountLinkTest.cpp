@@ -55,11 +55,12 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterEmail/Next");
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
     Enter("RegisterEmail/Email", "ilka@quay.example");
-    TextsManager::SetCurrentLanguage(Meta::Language::Turkish); // whose capital i has a dot
-    Press(Engine::Key::Tab);                                   // leads to the next field
-    Engine::Input::TellText("Ilka@quay.example ");             // as keyboards complete it
+    Press(Engine::Key::Tab); // leads to the next field
+    Engine::Input::TellText("Ilka@quay.example");
     Settle();
-    TextsManager::SetCurrentLanguage(Meta::Language::English);
+    Click("RegisterEmail/Next");
+    EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is another one";
+    Enter("RegisterEmail/Again", "ilka@quay.example "); // as keyboards complete it
     Click("RegisterEmail/Next");
     Engine::Input::TellText("12345"); // he needn't press the field first
     Settle();

@@ -365,13 +365,19 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     }
     Click("StartScreen/Loadout");
     EXPECT_THAT(Dialog(), HasSubstr("Take that back first."));
-    Click("OK");
     EXPECT_EQ(Screen(), "StartScreen");
-    UIManager::Instance()->ActivateWeaponsScreen(0, true); // as an offer on the start screen does
+    Press(Engine::Key::Escape);
+    Click("PlayButton");
+    Click("StartScreen/Loadout");
+    EXPECT_EQ(Screen(), "EquipmentScreen");
+    Click("Home");
+    server.Stall<Meta::ChangeGroupReadyStatusRequest>();
+    Click("PlayButton");
+    Click("StartScreen/Loadout");
+    EXPECT_EQ(Screen(), "StartScreen") << "he has said so, and the server has yet to answer";
+    Press(Engine::Key::Escape);
+    server.Release();
     Settle();
-    EXPECT_THAT(Dialog(), HasSubstr("Take that back first."));
-    Click("OK");
-    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 
     Meta::MatchInfo& match = server.Matches().emplace_back().info;
     match.players.emplace_back().playerId = guest.player->account.playerId;
@@ -387,33 +393,27 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
 }
 
-TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
+TEST_F(FriendsTest, ANewcomerIsOfferedTheTrainingAlsoInASquad) {
     PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("The training shows")) << "his squad can wait";
-    Click("Body/Ok");
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("Body/Ok");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
-TEST_F(FriendsTest, WhoLosesHisSquadWhileHeReadsHowToPlayDoesNotGoAlone) {
+TEST_F(FriendsTest, WhoLosesHisSquadWhileHeIsAskedDoesNotGoAlone) {
     PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
-    Click("Body/Ok");
     guest.On([&] {
         Group::Instance().LeaveGroup();
         guest.Settle();
     });
-    for (int page = 0; page < 3; ++page)
-        Click("TutorialPopup/Next");
-    Click("TutorialPopup/Done");
+    Click("Body/Ok");
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
@@ -503,7 +503,7 @@ TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     Open<UI::FriendsScreen>();
     const auto lists =
         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
-    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() >= 5; });
+    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 3; });
     ASSERT_NE(squad, lists.end());
     for (const char* name : {"Anna", "Bert"}) {
         (*squad)->onClick.Raise(1, 1);

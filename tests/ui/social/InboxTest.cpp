@@ -145,9 +145,11 @@ TEST_F(InboxTest, WhatCameOrWasClaimedElsewhereMeanwhileIsKnown) {
     for (Meta::InboxMessage& own : player->Inbox(Meta::InboxType::Event))
         own.state = Meta::InboxMessage::State::RewardClaimed; // on another device
     Click("Message/Claim");
-    EXPECT_THAT(Dialog(), HasSubstr("already"));
+    EXPECT_THAT(Dialog(), HasSubstr("This didn’t work"));
     Click("OK");
     EXPECT_THAT(Texts("Message"), Not(Contains("Claim")));
+    EXPECT_THAT(world.Errors(),
+                Contains("Couldn't set message lanterns state to Claimed due to: InvalidStateTransition"));
 }
 
 TEST_F(InboxTest, AnOldLetterStaysOpenWhenTheLineComesBack) {
@@ -229,14 +231,13 @@ TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Click("The event is over");
     Press(Engine::Key::Escape);
     Press(Engine::Key::Escape);
-    EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty())
-        << "its cash is still to be claimed";
+    EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty()) << "he has read it";
 
     Engine::Preferences::Save();
     server.Disconnect(*player);
     player->goneAt = 1; // long ago, so that it is he who comes back
     LaterStart later(server, Engine::Storage::Folder());
-    EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty());
+    EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty());
     EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty()) << "nor at the next start";
 }
 
@@ -292,12 +293,11 @@ TEST_F(InboxTest, WhatIsInACrateFromAFriendIsSeenOnceItIsOpen) {
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
-    Open<UI::InboxMessagesScreen>(); // the notes
-    Press(Engine::Key::Escape);
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);
     Open<UI::InboxMessagesScreen>();
-    EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam")) << "there is the news";
+    Click("Tabs/Gifts");
+    EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam"));
     Click("ClaimAll");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
@@ -306,17 +306,10 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("Tabs/Gifts");
     for (Meta::InboxMessage& own : player->Inbox(Meta::InboxType::Gift))
         own.state = Meta::InboxMessage::State::RewardClaimed; // on another device
-    using Claim = Meta::UpdateInboxMessagesStateByTypeRequest;
-    server.Refuse<Claim>(Claim::ResponseType::InvalidStateTransition); // or it has nothing to claim
-    for (int i = 0; i < 2; ++i) {
-        Click("ClaimAll");
-        EXPECT_THAT(Dialog(), HasSubstr("already")) << i;
-        Click("OK");
-    }
-    Click("Tabs/Gifts");
+    Click("ClaimAll");
+    EXPECT_EQ(Dialog(), "") << "there was nothing to claim";
+    EXPECT_EQ(Screen(), "InboxMessagesScreen");
     Click("RemoveClaimed");
-    EXPECT_THAT(Dialog(), HasSubstr("Clear the gifts")) << "he may have pressed once too often";
-    Click("Body/Confirm");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
     Click("Tabs/News");
     Click("Welcome to the clans"); // which everybody gets

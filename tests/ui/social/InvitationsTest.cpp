@@ -46,8 +46,8 @@ struct InvitationsTest : ServedMenus {
     }
     void CallToZombies() {
         Click("Zombies");
+        Click("Confirm");
         Click("OperationInfo/Body/Done");
-        Click("Passes/Play");
         All(3);
     }
     // Where the mouse rests, before he can have seen what has just changed there.
@@ -417,7 +417,7 @@ TEST_F(InvitationsTest, IntoAClanCanBeSentAgainAndWaitForWhoComesTooEarly) {
         barn.Click("Invites/Herons");
         barn.Click("Accept");
         barn.Click("Body/Confirm");
-        EXPECT_THAT(Dialog(), HasSubstr("in 22h")) << "when he may";
+        EXPECT_THAT(Dialog(), HasSubstr("in 1 day.")) << "when he may";
         barn.Click("OK");
         EXPECT_EQ(Clan::Instance().Invites().size(), 1u);
     });

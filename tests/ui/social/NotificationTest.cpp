@@ -146,64 +146,43 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(NotificationTest, ASquadAlsoInvitesWhoeverLooksForAPrivateMatch) {
+TEST_F(NotificationTest, ASquadInvitesOnceNoMatchIsLookedFor) {
     server.searchSeconds = 1000;
     server.openBattle = [](const Meta::MatchInfo&) {
         return Meta::MatchSession();
     };
+    ServedGuest guest(*this);
     ClientManager& session = *ClientManager::Instance();
     session.EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
     world.Run(1);
     ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
-    Meta::GroupInviteEvent squad;
-    squad.inviter = squad.group.leader.accountInfo = server.AddPlayer("Sam").Info();
-    squad.group.groupId = "squad";
-    squad.ttl = 500;
-    server.Push(*player, squad);
-    EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he may search for minutes";
-    EXPECT_THAT(Texts(), Contains(HasSubstr("in the squad")).Times(1)) << "as in the menu";
-}
-
-TEST_F(NotificationTest, WhoeverLooksForAPrivateMatchMayGoToTheZombiesInstead) {
-    server.openBattle = [](const Meta::MatchInfo&) {
-        return Meta::MatchSession();
-    };
-    ServedGuest guest(*this);
-    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
-    world.Run(1);
-    ASSERT_TRUE(player->search);
     guest.On([&] {
         Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
         guest.Settle();
     });
+    world.Run(3);
+    EXPECT_FALSE(IsShown());
+    session.TryLeaveMatch();
+    world.Run(1);
+    Click("Confirm");
     ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
     Click("GroupInvite/Accept");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
-    EXPECT_FALSE(player->search) << "no other match calls him away";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(NotificationTest, WhoeverLeavesAPrivateMatchForASquadThatLooksForZombiesGoesAlong) {
-    server.openBattle = [](const Meta::MatchInfo&) {
-        return Meta::MatchSession();
-    };
-    server.searchSeconds = 1000;
-    ServedGuest guest(*this);
-    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
-    world.Run(1);
-    guest.On([&] {
-        Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
-        guest.Settle();
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
-        guest.Settle();
-    });
-    ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
-    Click("GroupInvite/Accept");
-    ASSERT_TRUE(guest.player->search) << "nobody has stopped it";
-    ASSERT_TRUE(player->search);
-    EXPECT_EQ(player->search->type, Meta::MatchType::Zombie);
-    EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::SearchingMatch);
+TEST_F(NotificationTest, AnInvitationThatEndsWhileItWaitsIsNotShown) {
+    UI::PopupMessages().ShowDialogMessage("Wait a moment");
+    Meta::GroupInviteEvent squad;
+    squad.inviter = squad.group.leader.accountInfo = server.AddPlayer("Sam").Info();
+    squad.group.groupId = "squad";
+    squad.ttl = 5;
+    server.Push(*player, squad);
+    world.Run(6);
+    UI::PopupMessages().HideDialogMessage();
+    world.Run(2);
+    EXPECT_FALSE(IsShown());
 }
 
 TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
@@ -220,7 +199,7 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     Meta::GroupInviteEvent squad;
     squad.inviter = squad.group.leader.accountInfo = leader.Info();
     squad.group.groupId = "squad";
-    squad.ttl = 5;
+    squad.ttl = 60;
     Engine::Time::SetTimeScale(0); // as in the training, while it waits for him
     server.Push(*player, squad);
     world.Run(2);
@@ -229,8 +208,6 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     EXPECT_TRUE(notifications.GetComponent<UI::NotificationView>()->IsNotificationButtonInteractable());
     EXPECT_FALSE(IsOpen("GroupInvite")) << "it would hide the enemies";
     EXPECT_THAT(Texts("SquadInviteInBattle"), Contains(HasSubstr("Sam")));
-    world.Run(10);
-    EXPECT_TRUE(IsShown()) << "its time stands still";
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he hasn't read it";
     EXPECT_THAT(Texts(), Contains(HasSubstr("in the squad")).Times(1)) << "no more beside it";

@@ -37,7 +37,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Buttons/Profile");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(Texts("Overview"),
-                AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"), Contains("20.0"),
+                AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"), Contains("0.0"),
                       Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
     const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
     const auto* frame = screen.GetComponentInChildren<Game::UI::AvatarFrameView>();

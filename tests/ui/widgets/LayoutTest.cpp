@@ -289,11 +289,12 @@ TEST_F(LayoutTest, LabelsShareTheSmallestSize) {
     EXPECT_LT(sizes[1], 25);
     EXPECT_GT(sizes[1], 5);
 
-    labels[1]->SetObjectActive(false);
-    labels[2]->SetText("m");
+    auto& unseen = Wake(MakeWidget<CustomText>(&aligner));
+    unseen.SetObjectActive(false);
+    aligner.AddLabel(unseen);
+    labels[0]->SetText("n");
     world.Run(0.05);
-    EXPECT_GT(labels[0]->ResizeTextMaxSize(), sizes[1]) << "who isn't seen doesn't count";
-    EXPECT_EQ(labels[0]->ResizeTextMaxSize(), labels[2]->ResizeTextMaxSize());
+    EXPECT_EQ(labels[1]->ResizeTextMaxSize(), 100) << "one of them isn't laid out yet";
 }
 
 TEST_F(LayoutTest, LabelsGrowUpToAWidth) {

@@ -1,6 +1,7 @@
 #include "battle_net/sync/components/SyncPoseComponents.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/WirePlace.h"
 #include "core/util/AngleUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -22,10 +23,6 @@ REFLECT(SyncLocalPositionComponent, AbstractSyncComponent, FIELD(_syncX), FIELD(
 namespace {
 
 constexpr float uprightLimit = 0.01f; // degrees
-
-void Coordinate(Wire& wire, float& value, int fractionBits, int expand, int minimum, int maximum) {
-    wire.Float(value, static_cast<unsigned>(fractionBits), expand * minimum, expand * maximum);
-}
 
 } // namespace
 
@@ -57,14 +54,12 @@ void SyncTransformComponent::Fields(SyncWire& wire, PoseState& state) {
     if (_canTeleport)
         wire.Bool(state.teleporationBit);
     if (_syncPosition) {
-        const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
-        const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
         if (!wire.IsKnown(1))
-            Coordinate(wire, state.position.x, _bitsPerPositionFraction, _boundariesExpand, from.x, to.x);
+            Coordinate(wire, state.position, Axis::X, _bitsPerPositionFraction, _boundariesExpand);
         if (!wire.IsKnown(2))
-            Coordinate(wire, state.position.y, _bitsPerPositionFraction, _boundariesExpand, from.y, to.y);
+            Coordinate(wire, state.position, Axis::Y, _bitsPerPositionFraction, _boundariesExpand);
         if (!wire.IsKnown(3))
-            Coordinate(wire, state.position.z, _bitsPerPositionFraction, _boundariesExpand, from.z, to.z);
+            Coordinate(wire, state.position, Axis::Z, _bitsPerPositionFraction, _boundariesExpand);
     }
     if (_syncRotation && !wire.IsKnown(4))
         WriteRotation(wire, state.rotation);
@@ -140,14 +135,12 @@ void SyncLocalPositionComponent::Capture(Engine::Vector3& position, SyncChanges&
 }
 
 void SyncLocalPositionComponent::Fields(SyncWire& wire, Engine::Vector3& position) {
-    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
-    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
     if (_syncX)
-        Coordinate(wire, position.x, _bitsPerPositionFraction, 1, from.x, to.x);
+        Coordinate(wire, position, Axis::X, _bitsPerPositionFraction);
     if (_syncY)
-        Coordinate(wire, position.y, _bitsPerPositionFraction, 1, from.y, to.y);
+        Coordinate(wire, position, Axis::Y, _bitsPerPositionFraction);
     if (_syncZ)
-        Coordinate(wire, position.z, _bitsPerPositionFraction, 1, from.z, to.z);
+        Coordinate(wire, position, Axis::Z, _bitsPerPositionFraction);
 }
 
 void SyncLocalPositionComponent::Apply(Engine::Vector3& from, Engine::Vector3& to, float t) {

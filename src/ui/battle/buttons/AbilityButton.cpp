@@ -17,7 +17,6 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 
 #include <cmath>
 #include <utility>
@@ -52,9 +51,7 @@ void AbilityButton::UpdateState(Character& target) {
     }
     const AbstractAbility& ability = *Ability;
     const bool hasCharges = ability.StackCount() >= 2;
-    const auto* kit = dynamic_cast<const MedPackAbility*>(&ability);
-    const bool areCounted = kit; // beside it, with how many there may be
-    _isNeeded = !kit || kit->IsActive() || target.Health()->GetValue() < target.Health()->GetMaxValue();
+    const bool areCounted = dynamic_cast<const MedPackAbility*>(&ability); // beside it, with how many there may be
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
     _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges && !areCounted);
@@ -74,12 +71,7 @@ void AbilityButton::UpdateState(Character& target) {
         _cooldownText->SetEnabled(false);
     }
     const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr; // until the press
-    if (!IsActionRestricted || isDancing || ability.IsActive())
-        _lastUnhindered = Engine::Time::Now();
-    // A throw is over before the next press, which waits for it; hands that are full for longer can be seen.
-    constexpr double forLong = 0.6; // seconds
-    readiness.isDisabled |= !_isNeeded || (ability.DisableIfCannotUse() && !isDancing && !ability.CanUse(target)) ||
-                            Engine::Time::Now() - _lastUnhindered > forLong;
+    readiness.isDisabled |= ability.DisableIfCannotUse() && !isDancing && !ability.CanUse(target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
@@ -111,7 +103,7 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
     }
     const float seconds = (running->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     _cooldownText->SetEnabled(seconds > 0);
-    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", std::ceil(seconds * 10) / 10)
+    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", seconds)
                                        : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
     return {true, !hasCharges || state.currentCount > 0};
 }

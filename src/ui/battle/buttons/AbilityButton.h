@@ -61,9 +61,7 @@ private:
     Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
     Engine::Ref<AbstractAbility> _shownAbility;
-    bool _isNeeded = true;      // false: it heals, and he is in full health
-    bool _isAwaited = false;    // it couldn't be used since it was last usable
-    double _lastUnhindered = 0; // seconds of the run
+    bool _isAwaited = false; // it couldn't be used since it was last usable
 };
 
 } // namespace Game::UI

@@ -38,6 +38,7 @@ REFLECT(ReloadCountIndicator, Engine::Component, FIELD(_reloadCountLabel))
 REFLECT(FireButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(SwitchWeaponButton, ActionButton)
+REFLECT(ShownSwitchWeaponButton, SwitchWeaponButton)
 REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite), FIELD(_keySign))
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_leaveControllableSprite),
@@ -109,8 +110,7 @@ void FireButton::OnEndDrag(PointerEventData& pointer) {
 
 void FireButton::UpdateState(Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
-    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({}) &&
-                         !LocalSettings::Instance().IsSpectator;
+    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({});
     if (!Enabled())
         _isPressed = false;
     const bool isReloading = IsReloading(target);
@@ -131,15 +131,24 @@ void ReloadButton::UpdateState(Character& target) {
     _reloadCountIndicator->UpdateIndicator(target);
 }
 
-void SwitchWeaponButton::UpdateState(Character& target) {
-    const AbstractWeapon* primary = target.weapon->PrimaryWeapon();
+void SwitchWeaponButton::ShowOther(const Character& target) const {
     const AbstractWeapon* other = target.weapon->InactiveWeapon();
-    Show(primary && primary->CanBeUsedDuringMovement() && other && MappedInputManager::Instance()->IsTouchUsed() &&
-             !target.CurrentControllable() && IsTaught({}) && !LocalSettings::Instance().IsSpectator,
-         IsActionRestricted, false);
     const auto* images = other ? UIConfig::Instance().GetWeaponHUDImages(other->WeaponData->classType) : nullptr;
     if (images && images->weaponSprite)
         _icon->SetSprite(images->weaponSprite);
+}
+
+void SwitchWeaponButton::UpdateState(Character& target) {
+    ShowOther(target);
+    SetActive(false, false);
+}
+
+void ShownSwitchWeaponButton::UpdateState(Character& target) {
+    ShowOther(target);
+    const AbstractWeapon* primary = target.weapon->PrimaryWeapon();
+    Show(primary && primary->CanBeUsedDuringMovement() && target.weapon->InactiveWeapon() &&
+             MappedInputManager::Instance()->IsTouchUsed() && !target.CurrentControllable() && IsTaught({}),
+         IsActionRestricted, false);
 }
 
 void CrouchButton::UpdateState(Character& target) {

@@ -66,9 +66,20 @@ private:
     ReloadCountIndicator* _reloadCountIndicator = nullptr;
 };
 
-// For fingers. At a desk its key stands beside the weapon.
+// Its icon is the weapon that isn't in hand. It stays hidden.
 class SwitchWeaponButton : public ActionButton {
     REFLECTED(SwitchWeaponButton)
+
+public:
+    void UpdateState(Character& target) override;
+
+protected:
+    void ShowOther(const Character& target) const;
+};
+
+// For fingers. At a desk its key stands beside the weapon.
+class ShownSwitchWeaponButton : public SwitchWeaponButton {
+    REFLECTED(ShownSwitchWeaponButton)
 
 public:
     void UpdateState(Character& target) override;

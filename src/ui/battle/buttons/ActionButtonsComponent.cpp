@@ -203,9 +203,6 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
          {static_cast<ActionButton*>(_controllableAbilityButton), static_cast<ActionButton*>(_contextButton)})
         button->IsActionRestricted = restrictions.contextAction;
     _fireButton->IsActionRestricted = restrictions.manualFire;
-    _firstAbilityButton->IsActionRestricted = restrictions.firstAbility;
-    _secondAbilityButton->IsActionRestricted = restrictions.secondAbility;
-    _singleAbilityButton->IsActionRestricted = restrictions.firstAbility && restrictions.secondAbility;
     _dashButton->IsActionRestricted = restrictions.dash;
     _switchButton->IsActionRestricted = restrictions.weaponSwitch;
     _reloadButton->IsActionRestricted = restrictions.weaponReload;

@@ -5,6 +5,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
@@ -136,6 +137,10 @@ std::string ButtonHint::GetTipText() const {
         return Engine::Format("F{0}", static_cast<int>(_hintAction) - static_cast<int>(HintAction::ActionWheel1) + 1);
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int action = HintActionExt::ToActionId(_hintAction);
+    if (action < 0) {
+        Engine::Log::Error("Found empty action for ActionAbility tip");
+        return {};
+    }
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
         return keys.NameOfButtonFor(action);
     // With a mouse in the other hand "Left" would be its button. The keys that walk do the same.

@@ -25,7 +25,8 @@ using Engine::Vector2;
 using Engine::Vector3;
 
 REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_standaloneInputControllerTemplate, Engine::MayBeMissing),
-        FIELD(_pointerRoot), FIELD(_pointerLength), FIELD(_scaleAffectX), FIELD(_scaleAffectY), FIELD(_scaleAffectZ))
+        FIELD(_pointerRoot), FIELD(_pointerLength), FIELD(_scaleAffectX), FIELD(_scaleAffectY), FIELD(_scaleAffectZ),
+        FIELD(_flat))
 REFLECT(HeavyLifterDraggableActivationPointer, DraggableActivationPointer)
 
 namespace {
@@ -80,10 +81,26 @@ void DraggableActivationPointer::ProcessButtonDrag(const DragData& drag) {
     _pointerRoot->SetObjectActive(drag.isActive);
     const float power = _associatedAbility->PowerDependsOnDragStrength() ? std::clamp(drag.power, 0.01f, 1.0f) : 1;
     Vector3 scale = _pointerRoot->LocalScale();
-    scale = {_scaleAffectX ? power : scale.x, _scaleAffectY ? power : scale.y, _scaleAffectZ ? power : scale.z};
+    constexpr float flat = 0.01f;
+    scale = {_scaleAffectX ? power : scale.x,
+             _flat           ? flat
+             : _scaleAffectY ? power
+                             : scale.y,
+             _scaleAffectZ ? power : scale.z};
     _pointerRoot->SetLocalScale(scale);
+    ScaleTexture();
     _direction = drag.direction;
     Turn();
+}
+
+// It is as dense on a long one as on a short one.
+void DraggableActivationPointer::ScaleTexture() const {
+    constexpr float perMetre = 0.25f;
+    auto* renderer = GetSceneObject().GetComponentInChildren<Engine::Renderer>(true);
+    if (!renderer)
+        return;
+    const float repeated = renderer->GetTransform().LossyScale().z * perMetre;
+    renderer->OverrideColor("_MainTex_ST", {repeated, repeated, 0, 0});
 }
 
 void DraggableActivationPointer::Turn() {

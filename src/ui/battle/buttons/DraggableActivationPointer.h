@@ -35,6 +35,7 @@ private:
     using DragData = UI::ActionButton::DragData;
 
     void ProcessButtonDrag(const DragData& drag);
+    void ScaleTexture() const;
     void Turn();
     void Hide();
 
@@ -42,6 +43,7 @@ private:
     Engine::Transform* _pointerRoot = nullptr; // a scale of one stands for full power
     float _pointerLength = 0;                  // then, in metres
     bool _scaleAffectX = true, _scaleAffectY = true, _scaleAffectZ = true;
+    bool _flat = false; // always a hundredth of its height
 
     Engine::Ref<UI::ActionButton> _associatedButton;
     AbstractAbility* _associatedAbility = nullptr;

@@ -8,6 +8,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
@@ -41,6 +42,13 @@ REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_kil
 
 void BattleRoyaleCompassPointer::Awake() {
     TextsManager::onLanguageUpdate().Add(this, [this] { _prevPhaseIndex = _prevSeconds = -1; });
+}
+
+void BattleRoyaleCompassPointer::Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                                            const Engine::RectTransform& root) {
+    AbstractCompassPointer::Initialize(camera, canvas, root);
+    if (!dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic()))
+        Engine::Log::Error("you are trying to call the BattleRoyaleCompass in the wrong game mode.");
 }
 
 void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
@@ -88,10 +96,7 @@ void BattleRoyaleCompassPointer::ShowZone(const BattleRoyale::SafeZone& zone) {
 }
 
 void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {
-    // Whoever walks along the edge doesn't see the sign change at each step.
-    const bool wasThere = _compassImage->IsEnabled();
-    const float radius = wasThere ? centerRadius * 1.2f : centerRadius;
-    const bool isThere = way.SqrMagnitude() < radius * radius;
+    const bool isThere = way.SqrMagnitude() < centerRadius * centerRadius;
     _compassImage->SetEnabled(isThere);
     _directionImage->SetEnabled(!isThere);
     if (isThere) {
@@ -101,7 +106,7 @@ void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius)
     const Vector3 seen = CurrentCamera().GetTransform().InverseTransformDirection(way);
     const float turn = -std::atan2(seen.x, seen.z) * Engine::Mathf::RadToDeg;
     Engine::Transform& root = _rotationRoot->GetTransform();
-    const float share = wasThere ? 1 : Engine::Mathf::Clamp01(_compassSmoothSpeed * Engine::Time::DeltaTime());
+    const float share = Engine::Mathf::Clamp01(_compassSmoothSpeed * Engine::Time::DeltaTime());
     root.SetRotation(Quaternion::Slerp(root.Rotation(), Quaternion::Euler(0, 0, turn), share));
 }
 
@@ -141,33 +146,28 @@ void BattleRoyaleKiller::OnScreenEnable(Character*) {
 }
 
 void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) {
-    _isKnown = message.position > 0; // who only watches has no place
     _hasKiller = message.killerData.killer != nullptr;
-    if (_hasKiller)
-        _killerData = message.killerData;
+    if (!_hasKiller)
+        return;
+    _killerData = message.killerData;
     _resultLabel->SetText(TextsManager::GetText("gamescreen_defeat"));
     _resultPlaceLabel->SetText(TextsManager::GetTextFormat("gamescreen_battle_royale_lose", message.position));
 }
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
-    const BattleManager& battle = *BattleManager::Instance();
-    // At the end of the battle, RoundResult tells whoever fell by himself.
-    const bool isShown =
-        _isKnown && (_hasKiller || !battle.IsGameFinished) && !battle.IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
+    const bool isShown = _hasKiller && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     if (!isShown)
         return;
-    _killerView->SetObjectActive(_hasKiller);
     if (_killerData) { // the result may come before what it was
         _killerView->SetData(*_killerData);
         _killerData.reset();
     }
-    if (_hasKiller)
-        _killerView->UpdateView();
+    _killerView->UpdateView();
 }
 
 void BattleRoyaleKiller::OnScreenDisable() {
-    if (std::exchange(_isKnown, false))
+    if (std::exchange(_hasKiller, false))
         _killerView->Clear();
     _killerData.reset();
     _canvasGroup->Hide(Fade::None);

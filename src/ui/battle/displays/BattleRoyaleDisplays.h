@@ -28,6 +28,8 @@ class BattleRoyaleCompassPointer : public AbstractCompassPointer {
 
 public:
     void Awake() override;
+    void Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                    const Engine::RectTransform& root) override;
     void ManualUpdate(Character* target) override;
 
 private:
@@ -96,7 +98,7 @@ private:
     KillerView* _killerView = nullptr;
     Engine::UIText* _resultLabel = nullptr;
     Engine::UIText* _resultPlaceLabel = nullptr;
-    bool _isKnown = false, _hasKiller = false;
+    bool _hasKiller = false;
     std::optional<KillerData> _killerData; // that isn't shown yet
 };
 

@@ -3,12 +3,11 @@
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
-#include "battle/points/AbstractActivationPoint.h"
-#include "battle/points/ControlPointEntrance.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/scene/MayBeMissing.h"
@@ -27,6 +26,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/layout/ScreenScalers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,13 +111,6 @@ bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::V
     return info.outOfView;
 }
 
-bool AbstractCompassPointer::PointTo(Indicator& indicator, const AbstractActivationPoint& point,
-                                     const Character& target) const {
-    return point.Entrance() && point.Entrance()->Covers(target.WorldPosition())
-               ? indicator.Leave()
-               : ApplyPosition(indicator, point.WorldPosition(), SignRoom::Worth::Objective);
-}
-
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const TeamDeathmatchGameLogic*>(battle->GameLogic()) : nullptr;
@@ -133,6 +126,14 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     ApplyPosition(indicator, hunted->WorldPosition(), SignRoom::Worth::Goal, hunted);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
+}
+
+// A phone's camera would hide a sign at the very edge.
+void Compass::Init() {
+    const Engine::Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto width = static_cast<float>(Engine::Device::Info().screenWidth);
+    _compasRoot->SetAnchors(_compasRoot->AnchorMin() + Engine::Vector2{safe.x / width, 0},
+                            _compasRoot->AnchorMax() - Engine::Vector2{1 - safe.Max().x / width, 0});
 }
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {

@@ -4,10 +4,6 @@
 #include "ui/battle/SignRoom.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
-namespace Game {
-class AbstractActivationPoint;
-}
-
 namespace Game::UI {
 class CustomCanvasGroup;
 }
@@ -49,8 +45,6 @@ protected:
     // points away from the middle. True when the place is out of view.
     bool ApplyPosition(Indicator& indicator, const Engine::Vector3& position, SignRoom::Worth worth,
                        const Character* owner = nullptr) const;
-    // Whoever stands in a point has the score to tell him of it.
-    bool PointTo(Indicator& indicator, const AbstractActivationPoint& point, const Character& target) const;
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
 private:
@@ -84,6 +78,7 @@ public:
     AbstractCompassPointer* CustomCompassPointer() const { return CustomDisplay(); }
     void SetCustomPointer(const AbstractCompassPointer& pointerTemplate) { SetDisplay(pointerTemplate); }
 
+    void Init() override;
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 protected:
@@ -92,7 +87,7 @@ protected:
     void Drive(AbstractCompassPointer& pointer, Character* target, bool immediately) override;
 
 private:
-    Engine::RectTransform* _compasRoot = nullptr;
+    Engine::RectTransform* _compasRoot = nullptr; // what lies out of view is shown at its edge
     CustomCanvasGroup* _marks = nullptr;
 };
 

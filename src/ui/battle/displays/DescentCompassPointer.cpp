@@ -14,8 +14,8 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(DescentCompassPointer::Mark, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup), FIELD(_iconRoot),
         FIELD(_pivotLerpSpeed))
-REFLECT(DescentCompassPointer, AbstractCompassPointer, FIELD(_lootBoxIndicators), FIELD(_injuredCharacterIndicators),
-        FIELD(_enemyIndicators))
+REFLECT(DescentCompassPointer, AbstractCompassPointer, FIELD(_lootBoxIndicators), FIELD(_injuredCharacterIndicators))
+REFLECT(LastZombiesCompassPointer, DescentCompassPointer, FIELD(_enemyIndicators), FIELD(_lastShare))
 
 void DescentCompassPointer::InitializeIndicators() {
     for (std::vector<Mark>* marks : {&_lootBoxIndicators, &_injuredCharacterIndicators})
@@ -26,7 +26,6 @@ void DescentCompassPointer::InitializeIndicators() {
 void DescentCompassPointer::ManualUpdate(Character* target) {
     UpdateBoxes(target);
     UpdateInjured(target);
-    UpdateEnemies(target);
 }
 
 void DescentCompassPointer::UpdateBoxes(const Character* target) {
@@ -54,15 +53,23 @@ void DescentCompassPointer::UpdateInjured(const Character* target) {
     }
 }
 
-void DescentCompassPointer::UpdateEnemies(const Character* target) {
-    std::vector<const Character*> enemies;
-    if (target)
-        enemies = ZombieModeGameLogic::FindZombies();
+// Out of view, the nearest first.
+std::vector<const Character*> LastZombiesCompassPointer::FindLast(const Character* target) const {
+    const auto* logic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!logic || !target || !logic->WaveActive() || logic->ZombiesLeftPercent() > _lastShare)
+        return {};
+    std::vector<const Character*> enemies = ZombieModeGameLogic::FindZombies();
     std::erase_if(enemies,
                   [](const Character* enemy) { return GameScreen::Instance()->Signs()->Outline(*enemy).width > 0; });
     std::ranges::sort(enemies, {}, [target](const Character* enemy) {
         return (enemy->WorldPosition() - target->WorldPosition()).SqrMagnitude();
     });
+    return enemies;
+}
+
+void LastZombiesCompassPointer::ManualUpdate(Character* target) {
+    DescentCompassPointer::ManualUpdate(target);
+    const std::vector<const Character*> enemies = FindLast(target);
     for (std::size_t i = 0; i < _enemyIndicators.size(); ++i) {
         _enemyIndicators[i].SetActive(i < enemies.size());
         if (i < enemies.size())

@@ -7,7 +7,6 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
-#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -25,7 +24,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(DescentInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(waveCleared), FIELD(newWave), FIELD(newWeapon),
         FIELD(newAbility), FIELD(evacuation), FIELD(evacuationEmergency))
 REFLECT(DescentInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(playerIsDown), FIELD(allyIsDown),
-        FIELD(zombiesAlive), FIELD(lastZombiesAlive), FIELD(moreComing), FIELD(waveIncoming))
+        FIELD(zombiesAlive), FIELD(waveIncoming))
 REFLECT(DescentInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 
 void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
@@ -42,19 +41,12 @@ void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
 const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) const {
     if (IsPlayer(&target) && !target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
-    // Whoever helps has this to do until it is done.
-    const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [&](const Character* other) {
-        const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(other->CurrentControllable());
-        return injury && (!injury->IsHealing() || injury->Healer() == &target);
+    const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
+        return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
     });
-    // Before the first wave there is nothing in the boxes.
-    const bool isBetweenFloors = !_gameLogic->WaveActive() && _gameLogic->Wave() > 1;
-    const bool isQuiet = _gameLogic->WaveActive() && ZombieModeGameLogic::FindZombies().empty();
     return isAllyDown                 ? _infoMessages.allyIsDown
-           : isBetweenFloors          ? _infoMessages.waveIncoming
-           : isQuiet                  ? _infoMessages.moreComing
-           : _gameLogic->IsLastWave() ? _infoMessages.lastZombiesAlive
-                                      : _infoMessages.zombiesAlive;
+           : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive
+                                      : _infoMessages.waveIncoming;
 }
 
 void DescentInGameInfoDisplay::TellWaves() {

@@ -23,7 +23,7 @@ public:
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
-        std::string playerIsDown, allyIsDown, zombiesAlive, lastZombiesAlive, moreComing, waveIncoming;
+        std::string playerIsDown, allyIsDown, zombiesAlive, waveIncoming;
     };
 
     void ManualUpdate(Character& target, bool immediately) override;

@@ -29,8 +29,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(infoLabel), FIELD(infoFadeGroup),
-        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel), FIELD(_allyColor),
-        FIELD(_enemyColor))
+        FIELD(infoMessageDisplayDuration), FIELD(_readingTime), FIELD(_infoRise), FIELD(mainMessageLabel),
+        FIELD(_allyColor), FIELD(_enemyColor))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
         FIELD(playerIsPriorityTarget), FIELD(playerIsOnlyTarget), FIELD(enemyPriorityTargetAlive),
@@ -94,18 +94,18 @@ constexpr float longestWait = 1.5f; // seconds
 // Far enemies stand behind the line.
 void AbstractInGameInfoDisplay::FadeReadInfo() {
     constexpr float fadeTime = 0.5f; // seconds
-    if (!_infoOpacity)
+    if (!_infoOpacity || _readingTime <= 0)
         return;
-    const bool wasRead = _infoAge >= infoMessageDisplayDuration;
+    const bool wasRead = _infoAge >= _readingTime;
     const bool isWaiting = infoFadeGroup->GetTransform().LocalScale().x == 0;
     if (isWaiting)
         _infoWait += Engine::Time::DeltaTime();
     _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
-                   ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
+                   ? _readingTime - secondsForKnownInfo // he reads it meanwhile
                    : _infoAge + (isWaiting ? 0 : Engine::Time::DeltaTime());
-    if (!wasRead && _infoAge >= infoMessageDisplayDuration)
+    if (!wasRead && _infoAge >= _readingTime)
         _knownInfos.insert(infoMessage);
-    const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
+    const float share = std::clamp((_infoAge - _readingTime) / fadeTime, 0.0f, 1.0f);
     _infoOpacity->alpha = 1 - share;
 }
 
@@ -168,7 +168,7 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
         return;
     infoMessage = std::move(message);
     _infoWait = 0;
-    _infoAge = _knownInfos.contains(infoMessage) ? infoMessageDisplayDuration - secondsForKnownInfo : 0;
+    _infoAge = _knownInfos.contains(infoMessage) ? _readingTime - secondsForKnownInfo : 0;
     infoRoutine.Stop();
     infoRoutine = StartRoutine(InfoRoutine(indefinitely));
 }
@@ -244,7 +244,6 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     }
     if (battle.BattleUIHelper().IsSelectingPreset()) {
         ShowInfoText(_infoMessages.respawnScreen);
-        _isHunted = false; // he is told again when he is back
         return;
     }
     const TeamId team = SideOf(target);

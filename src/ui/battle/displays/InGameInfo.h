@@ -86,7 +86,8 @@ private:
 
     Engine::Animator* _animator = nullptr; // shows the popup by its triggers "Show" and "Hide"
     FadeGroup* infoFadeGroup = nullptr;
-    float infoMessageDisplayDuration = 5; // seconds; a line that stays is faint from then on
+    float infoMessageDisplayDuration = 5; // seconds
+    float _readingTime = 0;               // seconds after which a line that stays is gone all the same; 0: never
     float _infoRise = 0;                  // above the usual place, where the scores leave room
     Engine::UIText* mainMessageLabel = nullptr;
 

@@ -9,18 +9,23 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 
 #include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
+REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets), FIELD(background),
+        FIELD(defaultWidth), FIELD(widthPerRocket))
+REFLECT(ControlNY2022ScoresDisplay::UIPosition, Engine::NoBase, FIELD(min), FIELD(max))
 REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
-        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
+        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor), FIELD(_restingPointColor), FIELD(_respawnUIPosition),
+        FIELD(_normalUIPosition))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
 REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_rocketLaunchedMessage))
@@ -45,18 +50,46 @@ Logic* FindLogic() {
 
 } // namespace
 
+int ControlNY2022ScoresDisplay::RocketsAtPoint(const ControlNY2022GameLogic& logic) {
+    const int atPoint = logic.TargetRocketsLaunchAmountPerPlatform();
+    return atPoint < logic.TargetTotalRocketsLaunchAmount() ? atPoint : 0;
+}
+
+bool ControlNY2022ScoresDisplay::SetupControlPointsData(const ControlNY2022GameLogic& logic) {
+    const std::size_t points = logic.ControlPoints().size(), indicators = ControlPointsIndicators().size();
+    if (points != indicators) {
+        Engine::Log::Error("Control points amount ({0}) and indicators amount ({1}) doesn't match", points, indicators);
+        SetObjectActive(false);
+        return false;
+    }
+    for (const PointRockets& point : _controlPointsRockets)
+        point.background->GetRectTransform().SetSizeWithCurrentAnchors(
+            Engine::Axis::Horizontal,
+            point.defaultWidth + point.widthPerRocket * static_cast<float>(RocketsAtPoint(logic)));
+    return true;
+}
+
+void ControlNY2022ScoresDisplay::UpdateParent(Engine::RectTransform&) {
+    const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
+    const UIPosition& place = isOut ? _respawnUIPosition : _normalUIPosition;
+    GetComponent<Engine::RectTransform>()->SetOffsets(place.min, place.max);
+}
+
 void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
-    ControlScoresDisplay::ManualUpdate(target);
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     if (!logic)
         return;
-    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), ControlPointsIndicators().size()); ++i)
+    if (!_isSetupValid)
+        _isSetupValid = SetupControlPointsData(*logic);
+    if (!*_isSetupValid)
+        return;
+    ControlScoresDisplay::ManualUpdate(target);
+    for (std::size_t i = 0; i < logic->ControlPoints().size(); ++i)
         if (const auto* point = dynamic_cast<const ControlPointNY2022*>(logic->ControlPoints()[i]))
             ShowResting(ControlPointsIndicators()[i], *point);
     const int goal = logic->TargetTotalRocketsLaunchAmount();
-    const int atPoint = logic->TargetRocketsLaunchAmountPerPlatform();
     for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
-        Show(_controlPointsRockets[i].rockets, atPoint < goal ? atPoint : 0, 0,
+        Show(_controlPointsRockets[i].rockets, RocketsAtPoint(*logic), 0,
              logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
 }
@@ -65,6 +98,8 @@ void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indica
                                              const ControlPointNY2022& point) const {
     if (indicator.backFillImage->IsEnabled())
         return; // it can be taken
+    indicator.controlPointIcon->SetEnabled(true);
+    indicator.controlPointIcon->SetColor(_restingPointColor);
     indicator.fillImage->SetEnabled(true);
     indicator.fillImage->SetColor(_restingPointColor);
     indicator.fillImage->SetFillAmount(point.RestProgress());
@@ -83,35 +118,23 @@ bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, cons
                                                  : point.IsCapturedByAllies(&target);
 }
 
-// A client hears of the rocket and of its point, which rests then, one after the other.
-bool ControlNY2022InGameInfoDisplay::IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const {
-    using State = AbstractActivationPoint::State;
-    const ControlPoint* point = LastTaken();
-    if (!point)
-        return false;
-    if (logic.CurrentRocketsLaunchAmount() != _launchedRockets)
-        return point->syncData.state == State::CapturedByAttackers;
-    return point->syncData.state == State::Inactive &&
-           std::ranges::none_of(logic.ControlPoints(), [](const ControlPoint* other) {
-               return other->syncData.state == State::CapturedByAttackers;
-           });
-}
-
 void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     const int launched = logic ? logic->CurrentRocketsLaunchAmount() : 0;
     if (logic && launched >= logic->TargetTotalRocketsLaunchAmount())
         return; // the last one ends the match
-    if (logic && IsLaunchHalfKnown(*logic))
-        return;
-    if (std::exchange(_launchedRockets, launched) != launched) {
-        _isLaunchUntold = LastTaken() != nullptr; // otherwise it was before he came
-        BeginAnew();
-    }
+    if (std::exchange(_launchedRockets, launched) != launched && _hasSeenTaken)
+        _untoldLaunchSince = Engine::Time::Now();
+    _hasSeenTaken |= logic && std::ranges::any_of(logic->ControlPoints(), [](const ControlPoint* point) {
+                         return point->syncData.state == AbstractActivationPoint::State::CapturedByAttackers;
+                     });
     ControlInGameInfoDisplay::ManualUpdate(target, immediately);
-    if (!_isLaunchUntold || immediately || BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+    // A client hears a moment later that the point rests, of which a message tells, too.
+    constexpr double moment = 0.3; // seconds
+    if (!_untoldLaunchSince || Engine::Time::Now() < *_untoldLaunchSince + moment || immediately ||
+        BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;
-    _isLaunchUntold = false;
+    _untoldLaunchSince.reset();
     ShowPopupMessage(TextsManager::GetTextFormat(_rocketLaunchedMessage, logic->SecondsPerRocket()), true);
 }
 
@@ -142,8 +165,10 @@ void MoneyCaseNY2022CompassPointer::ManualUpdate(Character* target) {
 
 void DeathmatchNY2022InGameInfoDisplay::Initialize() {
     AbstractInGameInfoDisplay::Initialize();
-    if (auto* logic = FindLogic<DeathmatchNY2022GameLogic>())
-        logic->OnObjectiveTickScore.Add(this, &DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore);
+    auto* logic = FindLogic<DeathmatchNY2022GameLogic>();
+    if (!logic)
+        return Engine::Log::Warning("Score: no DeathmatchNY2022GameLogic found at BattleManager");
+    logic->OnObjectiveTickScore.Add(this, &DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore);
 }
 
 // A client may hear of it while it still sees the last second, which isn't told again.

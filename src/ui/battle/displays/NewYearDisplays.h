@@ -22,11 +22,22 @@ public:
     struct PointRockets {
         REFLECTED_RECORD(PointRockets)
         Images rockets;
+        Engine::UIImage* background = nullptr; // as wide as they are many
+        float defaultWidth = 0, widthPerRocket = 0;
+    };
+    // The offsets of its rectangle.
+    struct UIPosition {
+        REFLECTED_RECORD(UIPosition)
+        Engine::Vector2 min, max;
     };
 
     void ManualUpdate(Character& target) override;
+    void UpdateParent(Engine::RectTransform& inGameGroup) override;
 
 private:
+    // False, and it is hidden, where the level has more points or fewer.
+    bool SetupControlPointsData(const ControlNY2022GameLogic& logic);
+    static int RocketsAtPoint(const ControlNY2022GameLogic& logic);
     void ShowResting(const ControlPointIndicator& indicator, const ControlPointNY2022& point) const;
     // Of those that are used at all, the ones from the first active one up to the end.
     void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
@@ -34,6 +45,10 @@ private:
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
     Engine::Color _rocketActiveColor, _rocketInactiveColor;
+    Engine::Color _restingPointColor;                 // while nobody can take it
+    UIPosition _respawnUIPosition, _normalUIPosition; // while he chooses a loadout, and otherwise
+
+    std::optional<bool> _isSetupValid; // known once the rules are there
 };
 
 // The ring around a point is always whole, and its progress is seen from everywhere.
@@ -60,12 +75,11 @@ protected:
     std::string Complete(std::string info) const override;
 
 private:
-    bool IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const;
-
     std::string _rocketLaunchedMessage; // a key
 
     int _launchedRockets = 0;
-    bool _isLaunchUntold = false; // whoever is out hears of it when he is back
+    bool _hasSeenTaken = false;               // a point; or a rocket was launched before he came
+    std::optional<double> _untoldLaunchSince; // whoever is out hears of it when he is back
 };
 
 // The scores with the one that wins.

@@ -29,7 +29,7 @@ REFLECT(ControlInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(attackers
         FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
         FIELD(defenders_lastChance))
 REFLECT(ControlInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(attackers_noPointCaptured),
-        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy), FIELD(attackers_onePointOpen),
+        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy),
         FIELD(attackers_lastChancePointCaptureInProgress), FIELD(attackers_lastChancePointCaptured),
         FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
         FIELD(defenders_lastChancePointCaptureInProgress), FIELD(defenders_lastChancePointCaptured))
@@ -59,67 +59,64 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     const auto* logic = dynamic_cast<const ControlGameLogic*>(battle.GameLogic());
     if (!logic)
         return;
-    std::string letter, onlyOpen;
+    const ControlPoint* taken = nullptr;
     for (const ControlPoint* point : logic->ControlPoints()) {
-        const bool isFirst = point == logic->ControlPoints().front();
         if (point->syncData.state == PointState::Activated)
             return;
         if (point->syncData.state == PointState::CapturedByAttackers) {
-            letter = isFirst ? "A" : "B";
-            _lastTaken = point;
+            taken = point;
             break;
         }
-        if (point->syncData.state == PointState::Inactive)
-            onlyOpen = isFirst ? "B" : "A";
     }
     if (immediately) {
         HideInfo();
         return;
     }
+    const std::string letter = !taken ? "" : taken == logic->ControlPoints().front() ? "A" : "B";
     const TeamId team = SideOf(target);
-    const bool isOvertime = battle.RemainingTime() < GameTime();
-    const Situation situation{letter, onlyOpen, IsBeginning(), isOvertime};
-    const bool isTold = std::exchange(_situation, situation) == situation;
-    if (IsInfoShown() && isTold)
-        return;
-    Messages messages = isOvertime             ? OvertimeMessages(target, letter)
-                        : team == TeamId::SWAT ? DefendersMessages(letter)
-                        : team == TeamId::GANG ? AttackersMessages(target, letter, onlyOpen)
-                                               : Messages();
+    Messages messages;
+    if (!_isOvertimeLabedDisplayed)
+        messages = team == TeamId::SWAT   ? DefendersMessages(letter)
+                   : team == TeamId::GANG ? AttackersMessages(target, taken, letter)
+                                          : Messages();
+    if (battle.RemainingTime() < GameTime() && !std::exchange(_isOvertimeLabedDisplayed, true)) {
+        Messages overtime = OvertimeMessages(target, letter);
+        messages.info = std::move(overtime.info);
+        if (!overtime.popup.empty())
+            messages.popup = std::move(overtime.popup);
+    }
     if (!messages.info.empty())
         ShowInfo(Complete(std::move(messages.info)), true);
-    if (isTold || messages.popup.empty() || messages.popup == _bombplacePopupMessage)
+    if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
-    _bombplacePopupMessage = messages.popup;
-    ShowPopupMessage(std::move(messages.popup), false);
+    _bombplacePopupMessage = std::move(messages.popup);
+    ++_bombplacePopupMessageCounter;
+    ShowPopupMessage(Text(_bombplacePopupMessage, messages.popupColor), false);
 }
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(const std::string& letter) const {
     const std::string allies = UIConfig::GetHexColor(_allyColor);
     if (!letter.empty())
-        return {Text(_popupMessages.defenders_pointCapturedByEnemy),
+        return {_popupMessages.defenders_pointCapturedByEnemy,
                 Text(_infoMessages.defenders_pointCapturedByEnemy, UIConfig::GetColorizedString(letter, _enemyColor))};
     if (IsBeginning())
-        return {Text(_popupMessages.defenders_noPointCaptured, allies),
-                Text(_infoMessages.defenders_noPointCaptured, allies)};
-    return {Text(_popupMessages.defenders_pointCapturedByAllies), Text(_infoMessages.defenders_pointCapturedByAllies)};
+        return {_popupMessages.defenders_noPointCaptured, Text(_infoMessages.defenders_noPointCaptured, allies),
+                allies};
+    return {_popupMessages.defenders_pointCapturedByAllies, Text(_infoMessages.defenders_pointCapturedByAllies)};
 }
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const Character& target,
-                                                                               const std::string& letter,
-                                                                               const std::string& onlyOpen) const {
-    const Engine::Color& defenders = ColorOf(TeamId::SWAT, target);
-    if (!letter.empty())
-        return {Text(_popupMessages.attackers_pointCapturedByAllies),
+                                                                               const ControlPoint* taken,
+                                                                               const std::string& letter) const {
+    if (taken)
+        return {_popupMessages.attackers_pointCapturedByAllies,
                 TextsManager::GetTextFormat(_infoMessages.attackers_pointCapturedByAllies,
                                             UIConfig::GetColorizedString(letter, ColorOf(TeamId::GANG, target)),
-                                            std::lround(_lastTaken->ActivationTime()))};
+                                            std::lround(taken->ActivationTime()))};
     if (IsBeginning())
-        return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(defenders)),
-                onlyOpen.empty()
-                    ? Text(_infoMessages.attackers_noPointCaptured)
-                    : Text(_infoMessages.attackers_onePointOpen, UIConfig::GetColorizedString(onlyOpen, defenders))};
-    return {Text(_popupMessages.attackers_pointCapturedByEnemy), Text(_infoMessages.attackers_pointCapturedByEnemy)};
+        return {_popupMessages.attackers_noPointCaptured, Text(_infoMessages.attackers_noPointCaptured),
+                UIConfig::GetHexColor(ColorOf(TeamId::SWAT, target))};
+    return {_popupMessages.attackers_pointCapturedByEnemy, Text(_infoMessages.attackers_pointCapturedByEnemy)};
 }
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(const Character& target,
@@ -128,14 +125,13 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(co
     const PopupMessages& popup = _popupMessages;
     const InfoMessages& info = _infoMessages;
     if (team == TeamId::SWAT)
-        return letter.empty()
-                   ? Messages{{}, Text(info.defenders_lastChancePointCaptureInProgress)}
-                   : Messages{Text(popup.defenders_lastChance), Text(info.defenders_lastChancePointCaptured)};
+        return letter.empty() ? Messages{{}, Text(info.defenders_lastChancePointCaptureInProgress)}
+                              : Messages{popup.defenders_lastChance, Text(info.defenders_lastChancePointCaptured)};
     if (team != TeamId::GANG)
         return {};
-    return letter.empty() ? Messages{Text(popup.attackers_lastChancePointCaptureInProgress),
+    return letter.empty() ? Messages{popup.attackers_lastChancePointCaptureInProgress,
                                      Text(info.attackers_lastChancePointCaptureInProgress)}
-                          : Messages{Text(popup.attackers_lastChancePointCaptured),
+                          : Messages{popup.attackers_lastChancePointCaptured,
                                      Text(info.attackers_lastChancePointCaptured,
                                           UIConfig::GetColorizedString(letter, ColorOf(team, target)))};
 }
@@ -196,14 +192,21 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
         return;
     }
     const Character* carrier = logic->MoneyCaseHolder();
-    const bool isAllied = carrier && carrier->Team() == SideOf(target);
+    const TeamId holder = carrier ? carrier->Team() : TeamId::NONE;
+    if (std::exchange(_lastMoneyCaseHolder, holder) != holder)
+        _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
+    if (IsDecided(*logic)) {
+        HideInfo();
+        return;
+    }
+    const bool isAllied = carrier && holder == SideOf(target);
     ShowDoer(carrier, target);
     ShowInfoText(!carrier            ? _infoMessages.moneyCaseNotCaptured
                  : IsPlayer(carrier) ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied          ? _infoMessages.moneyCaseCapturedByAlly
                                      : _infoMessages.moneyCaseCapturedByEnemy,
                  _infoMessages.Choose(*logic, SideOf(target)));
-    UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE, isAllied);
+    UpdatePopups(*logic, holder, isAllied);
 }
 
 void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
@@ -211,57 +214,42 @@ void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
     _customizedCountdown->Hide();
 }
 
+bool DeathmatchInGameInfoDisplay::IsDecided(const DeathmatchGameLogic& logic) const {
+    const int swat = logic.GetTeamScore(TeamId::SWAT), gang = logic.GetTeamScore(TeamId::GANG);
+    const TeamId scorer = _lastObjectiveScoreTickTeamId;
+    return !_isOvertimeLabedDisplayed && BattleManager::Instance()->RemainingTime() <= GameTime() &&
+           ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat));
+}
+
 void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied) {
-    if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
-        _nextTickSince = Vexnet::NetworkEnviroment::Now();
     // They would stand over the loadouts.
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return HideCustomizedTexts();
-    const int swat = logic.GetTeamScore(TeamId::SWAT), gang = logic.GetTeamScore(TeamId::GANG);
-    const bool isOvertime = BattleManager::Instance()->RemainingTime() <= GameTime();
-    // Whoever scored last and leads has won by then.
-    const TeamId scorer = _lastObjectiveScoreTickTeamId;
-    if (isOvertime && ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat)))
-        return HideCustomizedTexts();
-    const int countdown =
-        CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
-    // A client hears of a score and of its tick one after the other.
-    constexpr GameTime moment = GameTime::Milliseconds(150);
-    const GameTime now = Vexnet::NetworkEnviroment::Now();
-    if (std::exchange(_nextCountdown, countdown) != countdown)
-        _nextCountdownSince = now;
-    if (now - _nextCountdownSince < moment)
-        return;
+    const TeamId others = carrier == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT;
+    const int countdown = CalculateCountdownValue(carrier, logic.GetTeamScore(carrier), logic.GetTeamScore(others));
     if (std::exchange(_countdown, countdown) != countdown && countdown >= 1) {
         _countdownCaption->SetText(Text(isAllied ? _popupMessages.victoryIn : _popupMessages.defeatIn));
         _customizedCountdown->Show(countdown);
     }
-    if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))
+    if (BattleManager::Instance()->RemainingTime() <= GameTime() && countdown < 0 &&
+        !std::exchange(_isOvertimeLabedDisplayed, true))
         _customizedPopupText->Show(Text(_popupMessages.overtime));
-}
-
-void DeathmatchInGameInfoDisplay::OnObjectiveTickScore(TeamId team) {
-    _lastObjectiveScoreTickTeamId = team;
-    _nextTickSince = Vexnet::NetworkEnviroment::Now();
 }
 
 int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {
     if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
         return -1;
-    constexpr int longest = 10;
     const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance().deathmatchSettings;
-    const GameTime interval = GameTime::Seconds(settings.MoneyCaseTickInterval());
-    const GameTime untilTick = std::max(GameTime(), _nextTickSince + interval - Vexnet::NetworkEnviroment::Now());
-    // Only who has scored with the case wins by it.
-    const int fewestTicks = carrier == _lastObjectiveScoreTickTeamId ? 0 : 1;
-    const auto untilScore = [&](int score) {
-        const int perTick = std::max(1, settings.ScorePerMoneyCaseTick());
-        const int ticks = std::max(fewestTicks, (score - carrierScore + perTick - 1) / perTick);
-        return ticks == 0 ? GameTime() : untilTick + interval * (ticks - 1);
-    };
-    const GameTime left = std::min(untilScore(settings.WinScoreValue()),
-                                   std::max(BattleManager::Instance()->RemainingTime(), untilScore(otherScore + 1)));
-    return left.InWholeSeconds() <= longest ? left.InWholeSeconds() : -1;
+    const GameTime untilEnd = BattleManager::Instance()->RemainingTime();
+    const GameTime untilTick =
+        _lastMoneyCaseGrabTime + GameTime::Seconds(settings.MoneyCaseTickInterval()) - Vexnet::NetworkEnviroment::Now();
+    const int afterTick = carrierScore + settings.ScorePerMoneyCaseTick();
+    const bool isTickFirst = untilEnd >= untilTick, hasScored = carrier == _lastObjectiveScoreTickTeamId;
+    const bool isWon = isTickFirst ? afterTick >= settings.WinScoreValue()
+                       : hasScored ? carrierScore > otherScore
+                                   : afterTick > otherScore;
+    const GameTime left = !isTickFirst && hasScored ? untilEnd : untilTick;
+    return isWon ? std::max(0, left.InWholeSeconds()) : -1;
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -30,7 +30,6 @@ public:
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
         std::string attackers_noPointCaptured, attackers_pointCapturedByAllies, attackers_pointCapturedByEnemy;
-        std::string attackers_onePointOpen; // only where a point can rest
         std::string attackers_lastChancePointCaptureInProgress, attackers_lastChancePointCaptured;
         std::string defenders_noPointCaptured, defenders_pointCapturedByAllies, defenders_pointCapturedByEnemy;
         std::string defenders_lastChancePointCaptureInProgress, defenders_lastChancePointCaptured;
@@ -39,39 +38,29 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
 
 protected:
-    // The points are open as at the start.
-    void BeginAnew() { _lastTaken = nullptr; }
-    // By the attackers.
-    const ControlPoint* LastTaken() const { return _lastTaken.Get(); }
     // What stands at the top for such a message.
     virtual std::string Complete(std::string info) const { return info; }
 
 private:
     struct Messages {
-        std::string popup; // none leaves the last one
+        std::string popup; // a key; none leaves the last one
         std::string info;
-    };
-    struct Situation {
-        bool operator==(const Situation&) const = default;
-
-        std::string letter, onlyOpen;
-        bool isBeginning = false, isOvertime = false;
+        std::string popupColor = {}; // that it takes
     };
 
-    // The letter of the point that the attackers have is empty when they have none, that of the only open one while no
-    // other is closed.
-    Messages AttackersMessages(const Character& target, const std::string& letter, const std::string& onlyOpen) const;
+    // With the point that the attackers have, if any, and its letter.
+    Messages AttackersMessages(const Character& target, const ControlPoint* taken, const std::string& letter) const;
     Messages DefendersMessages(const std::string& letter) const;
     Messages OvertimeMessages(const Character& target, const std::string& letter) const;
     // At first nobody has taken anything; later the points were won back.
-    bool IsBeginning() const { return !_lastTaken; }
+    bool IsBeginning() const { return _bombplacePopupMessageCounter < 2; }
 
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
 
-    Situation _situation; // that was told
-    Engine::Ref<const ControlPoint> _lastTaken;
-    std::string _bombplacePopupMessage; // the last one
+    bool _isOvertimeLabedDisplayed = false;
+    int _bombplacePopupMessageCounter = 0; // of those that have popped up
+    std::string _bombplacePopupMessage;    // the last one's key
 };
 
 // Tells how the one point stands that brings both teams their score.
@@ -115,11 +104,13 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
 
 private:
-    void OnObjectiveTickScore(TeamId team);
+    void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
     void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
+    // Whoever scored last and leads when the time is up has won.
+    bool IsDecided(const DeathmatchGameLogic& logic) const;
     void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied);
     void HideCustomizedTexts() const override;
-    // Whole seconds until the carrier's team has won, if nobody stops it; -1 when that is still far.
+    // Whole seconds until the carrier's team wins with its first tick, or with the end of the time; -1 when it doesn't.
     int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
 
     PopupMessages _popupMessages;
@@ -131,10 +122,8 @@ private:
     bool _isOvertimeLabedDisplayed = false;
     TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;
     TeamId _lastMoneyCaseHolder = TeamId::NONE;
-    GameTime _nextTickSince; // the last one, or when the case was taken
-    int _nextCountdown = -1;
-    GameTime _nextCountdownSince;
-    int _countdown = -1; // the last one shown
+    GameTime _lastMoneyCaseGrabTime; // by another team
+    int _countdown = -1;
 };
 
 } // namespace Game::UI::GameScreenComponents

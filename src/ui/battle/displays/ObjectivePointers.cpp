@@ -29,8 +29,8 @@ REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), 
         FIELD(_controlPointsIndicators))
 REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_circleRoot),
         FIELD(_arrowCanvasGroup))
-REFLECT(PointControlScoringCompassPointer, AbstractCompassPointer, FIELD(_controlPointsIndicators),
-        FIELD(_pointsStatusDisplay))
+REFLECT(PointControlScoringCompassPointer, AbstractCompassPointer, FIELD(_controlPointsIndicators))
+REFLECT(ShownPointsCompassPointer, PointControlScoringCompassPointer, FIELD(_pointsStatusDisplay))
 REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator), FIELD(_bounds))
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
@@ -65,7 +65,8 @@ void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const C
     const bool isAllied = IsAllied(point, target);
     const bool isTaken = data.state == State::CapturedByAttackers;
     const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
-    const bool isOutOfView = isOpen ? PointTo(indicator, point, target) : indicator.Leave();
+    const bool isOutOfView =
+        isOpen ? ApplyPosition(indicator, point.WorldPosition(), SignRoom::Worth::Objective) : indicator.Leave();
     for (Engine::RectTransform* upright : {indicator._alertRoot, indicator._timerRoot, indicator._circleRoot})
         upright->GetTransform().SetRotation({});
     const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.Team() == TeamId::SWAT;
@@ -85,9 +86,7 @@ void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const C
     indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
     if (isTaken) {
-        // It stands still while the point is disputed, and nobody has held it before it is over.
-        constexpr GameTime almostASecond = GameTime::Milliseconds(999);
-        indicator._timerLabel->SetText(Engine::Format("{0}", (data.activationTime + almostASecond).InWholeSeconds()));
+        indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime.InWholeSeconds()));
         indicator._timerLabel->SetColor(UIConfig::Instance().whiteColor);
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);
@@ -95,7 +94,17 @@ void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const C
     indicator._arrowCanvasGroup->SetShown(indicator.isPointing);
 }
 
-void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
+void PointControlScoringCompassPointer::InitializeIndicators() {
+    for (ControlPointIndicator& indicator : _controlPointsIndicators)
+        indicator.Init();
+}
+
+void PointControlScoringCompassPointer::ManualUpdate(Character*) {
+    for (const ControlPointIndicator& indicator : _controlPointsIndicators)
+        indicator.SetActive(false);
+}
+
+void ShownPointsCompassPointer::ManualUpdate(Character* target) {
     const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(BattleManager::Instance()->GameLogic());
     const std::size_t count = logic && target ? logic->ControlPoints().size() : 0;
     for (std::size_t i = 0; i < _controlPointsIndicators.size(); ++i) {
@@ -103,7 +112,7 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
         indicator.SetActive(i < count);
         if (i >= count)
             continue;
-        PointTo(indicator, *logic->ControlPoints()[i], *target);
+        ApplyPosition(indicator, logic->ControlPoints()[i]->WorldPosition(), SignRoom::Worth::Objective);
         indicator._circleRoot->GetTransform().SetRotation({});
         indicator._arrowCanvasGroup->SetShown(indicator.isPointing);
     }

@@ -56,7 +56,7 @@ private:
     std::vector<ControlPointIndicator> _controlPointsIndicators; // as many as the level has points
 };
 
-// Leads to the points that bring a score, and tells who has them.
+// Keeps its marks to itself, as the scores tell how the points stand that bring them.
 class PointControlScoringCompassPointer : public AbstractCompassPointer {
     REFLECTED(PointControlScoringCompassPointer)
 
@@ -67,10 +67,21 @@ public:
         CustomCanvasGroup* _arrowCanvasGroup = nullptr;
     };
 
+    void InitializeIndicators() override;
+    void ManualUpdate(Character* target) override;
+
+protected:
+    std::vector<ControlPointIndicator> _controlPointsIndicators;
+};
+
+// Leads to those points, and tells who has them.
+class ShownPointsCompassPointer : public PointControlScoringCompassPointer {
+    REFLECTED(ShownPointsCompassPointer)
+
+public:
     void ManualUpdate(Character* target) override;
 
 private:
-    std::vector<ControlPointIndicator> _controlPointsIndicators;
     PointControlScoringStatusDisplay* _pointsStatusDisplay = nullptr;
 };
 

@@ -25,7 +25,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(ControlScoresDisplay::ControlPointIndicator, Engine::NoBase, FIELD(root), FIELD(controlPointIcon),
         FIELD(fillImage), FIELD(backFillImage))
 REFLECT(ControlScoresDisplay, AbstractScoresDisplay, FIELD(_controlPointsTimerRoot), FIELD(_controlPointsTimerLabel),
-        FIELD(_controlPointsIndicators), FIELD(_restingPointColor))
+        FIELD(_controlPointsIndicators))
 REFLECT(PointControlScoringStatusDisplay::ControlPointIndicator, Engine::NoBase, FIELD(_mainCanvasGroup),
         FIELD(_alertText), FIELD(_circleRoot), FIELD(_fillImage), FIELD(_backFillImage))
 REFLECT(PointControlScoringStatusDisplay, Engine::Component, FIELD(_inactiveColor), FIELD(_activatedColor),
@@ -50,9 +50,9 @@ void ControlScoresDisplay::ManualUpdate(Character&) {
         const bool isSettled = isOpen && !mark._mainCanvasGroup->IsBusy();
         shown.fillImage->SetEnabled(isSettled);
         shown.backFillImage->SetEnabled(isOpen);
-        shown.controlPointIcon->SetEnabled(!isOpen || (isSettled && mark._alertRoot->IsActiveSelf()));
+        shown.controlPointIcon->SetEnabled(isSettled && mark._alertRoot->IsActiveSelf());
         shown.controlPointIcon->SetSprite(mark._alertImage->GetSprite());
-        shown.controlPointIcon->SetColor(isOpen ? mark._alertImage->GetColor() : _restingPointColor);
+        shown.controlPointIcon->SetColor(mark._alertImage->GetColor());
         for (const auto& [image, source] :
              {std::pair(shown.fillImage, mark._fillImage), std::pair(shown.backFillImage, mark._backFillImage)}) {
             image->SetFillAmount(source->FillAmount());
@@ -148,11 +148,15 @@ void PointControlScoringScoresDisplay::ManualUpdate(Character& target) {
 
 void PointControlScoringScoresDisplay::PlayStateChange(State state, TeamId viewer) {
     const State before = std::exchange(_currentControlPointState, state);
-    if (!_animator || state == before)
+    if (!_animator)
         return;
     if (state == State::Inactive)
         _animator->SetTrigger("inactive");
-    else if (state != State::Activated)
+    if (state == before)
+        return;
+    if (before == State::Inactive)
+        _animator->ResetTrigger("inactive"); // which would wait for the next state
+    if (state == State::CapturedByAttackers || state == State::CapturedByDefenders)
         _animator->SetTrigger(
             Engine::Format("{0}_{1}", before == State::Inactive ? "activate" : "swap",
                            (state == State::CapturedByAttackers) == (viewer == TeamId::GANG) ? "ally" : "enemy"));

@@ -39,8 +39,6 @@ public:
 protected:
     const std::vector<ControlPointIndicator>& ControlPointsIndicators() const { return _controlPointsIndicators; }
 
-    Engine::Color _restingPointColor; // while nobody can take it
-
 private:
     Engine::RectTransform* _controlPointsTimerRoot = nullptr;
     Engine::UIText* _controlPointsTimerLabel = nullptr;

@@ -2,6 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/visual/BattleSounds.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -33,10 +34,7 @@ void DefaultInGameTimerDisplay::ManualUpdate(Character*, bool) {
     const bool isOvertime = seconds < 1 && battle.ShouldDisplayTimerOvertimeLabel();
     if (battle.IsGameFinished || (seconds == _value && isOvertime == _isOvertime))
         return;
-    constexpr int heard = 5, seen = 30; // seconds before the end
-    _label->SetColor(seconds <= seen ? Engine::Color{1, 0.42f, 0.36f, 1} : Engine::Color::White());
-    if (seconds > 0 && seconds <= heard)
-        BattleSounds::PlayLastSecond();
+    ShowSecond(*_label, seconds);
     _value = seconds;
     _isOvertime = isOvertime;
     _label->SetText(isOvertime ? TextsManager::GetText("gameinfo_overtime")
@@ -64,6 +62,17 @@ void DefaultInGameTimerDisplay::ResetParent() {
         Engine::Log::Error("ResetParent execution failure: call Initialize() first");
     else
         _root->GetTransform().SetParent(_defaultRootTransform);
+}
+
+bool ControlNY2022InGameTimerDisplay::IsShown() const {
+    return !TutorialLogic::Current();
+}
+
+void ControlNY2022InGameTimerDisplay::ShowSecond(Engine::UIText& label, int seconds) const {
+    constexpr int heard = 5, seen = 30; // seconds before the end
+    label.SetColor(seconds <= seen ? Engine::Color{1, 0.42f, 0.36f, 1} : Engine::Color::White());
+    if (seconds > 0 && seconds <= heard)
+        BattleSounds::PlayLastSecond();
 }
 
 const AbstractInGameTimerDisplay* Timer::FindTemplate(MissionType mission) const {

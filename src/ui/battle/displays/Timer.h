@@ -44,6 +44,7 @@ public:
 
 protected:
     virtual bool IsShown() const { return false; }
+    virtual void ShowSecond(Engine::UIText& label, int seconds) const {} // with each that is written
     // What changes groups.
     virtual Engine::Transform& Moved() const { return _root->GetTransform(); }
 
@@ -58,12 +59,13 @@ private:
     Engine::Transform* _defaultRootTransform = nullptr;
 };
 
-// Shows them.
+// Shows them, and warns of the end.
 class ControlNY2022InGameTimerDisplay : public DefaultInGameTimerDisplay {
     REFLECTED(ControlNY2022InGameTimerDisplay)
 
 protected:
-    bool IsShown() const override { return true; }
+    bool IsShown() const override;
+    void ShowSecond(Engine::UIText& label, int seconds) const override;
     Engine::Transform& Moved() const override { return GetTransform(); }
 };
 

@@ -11,7 +11,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 #include "progression/quests/ZombieQuestData.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -25,7 +24,7 @@ using TitleType = ZombieModeGameLogic::TitleType;
 
 REFLECT(ZombieWaveInfo::StateView, Engine::NoBase, FIELD(_label), FIELD(_rootCustomCanvasGroup))
 REFLECT(ZombieWaveInfo::CurrentQuestView, Engine::NoBase, FIELD(_rootCustomCanvasGroup), FIELD(_missionActiveStateView),
-        FIELD(_missionCompleteStateView), FIELD(_missionFailedStateView), FIELD(_tellingTime))
+        FIELD(_missionCompleteStateView), FIELD(_missionFailedStateView))
 REFLECT(ZombieWaveInfo, GameScreenComponent, FIELD(_zombieWaveText), FIELD(_zombieCountRoot), FIELD(_zombieCountText),
         FIELD(_zombieCountSlider), FIELD(_zombieCountSecondarySlider), FIELD(_waveTimerRoot), FIELD(_nextWaveInLabel),
         FIELD(_floorProgressTimeLabel), FIELD(_zombieCountUpdateSpeed), FIELD(_zombieCountUpdateDelay),
@@ -50,7 +49,6 @@ void ZombieWaveInfo::StateView::SetDescription(const std::string& text) {
 
 void ZombieWaveInfo::CurrentQuestView::Init() {
     _zombieQuestData = nullptr;
-    _told = nullptr;
     _rootCustomCanvasGroup->Hide(Fade::None); // the last match may have ended while it was shown
 }
 
@@ -82,11 +80,7 @@ void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& lo
                              : logic.IsQuestFailed()                ? &_missionFailedStateView
                              : logic.WaveActive()                   ? &_missionActiveStateView
                                                                     : &_missionCompleteStateView;
-    // Who comes to a quest that is over already isn't told of it.
-    if (const StateView* before = std::exchange(_told, state); before && before != state)
-        _toldUntil = Engine::Time::Now() + _tellingTime;
-    const bool isOn = state == &_missionActiveStateView;
-    _rootCustomCanvasGroup->SetShown(state && (isOn || Engine::Time::Now() < _toldUntil), FadeUnless(immediately));
+    _rootCustomCanvasGroup->SetShown(state != nullptr, FadeUnless(immediately));
     if (state)
         for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
             view->SetActive(view == state, immediately);

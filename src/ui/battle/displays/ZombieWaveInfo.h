@@ -43,10 +43,7 @@ public:
         StateView _missionActiveStateView;
         StateView _missionCompleteStateView;
         StateView _missionFailedStateView;
-        float _tellingTime = 6; // seconds after it was done or missed
         const ZombieQuestData* _zombieQuestData = nullptr;
-        const StateView* _told = nullptr;
-        double _toldUntil = 0;
         int _secondsLeft = -1; // that are told
     };
 

@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/LifetimeTimers.h"
+#include "core/pools/ComponentsPool.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
@@ -91,14 +92,19 @@ void EventBattleCollectibleItemVisualLogic::VisualizeCollect(Data::BattleCollect
             UI::ShowEventScore(*score);
 }
 
-void EventBattleCollectibleItemVisualLogic::Play(const EffectRelationsInfo& effect) const {
+void EventBattleCollectibleItemVisualLogic::Play(const EffectRelationsInfo& effect) {
     for (const Utils::SceneObjectDelayedDeactivator* original : effect.collectEffectTemplates) {
-        Utils::SceneObjectDelayedDeactivator& shown = Engine::Instantiate(*original);
+        Utils::SceneObjectDelayedDeactivator& shown = *NonPersistentComponentsPool::Instance()->Get(original);
         shown.GetTransform().SetPositionAndRotation(WorldPosition(), GetTransform().Rotation());
-        shown.OnDeactivated.Add([](auto* finished) { Engine::Destroy(&finished->GetSceneObject()); });
+        shown.OnDeactivated.Add(this, &EventBattleCollectibleItemVisualLogic::ProcessEffectEnd);
     }
     if (effect.collectAudioTemplate)
         effect.collectAudioTemplate->Play(0, 0, true, WorldPosition());
+}
+
+void EventBattleCollectibleItemVisualLogic::ProcessEffectEnd(Utils::SceneObjectDelayedDeactivator* effect) {
+    effect->OnDeactivated.Remove(this, &EventBattleCollectibleItemVisualLogic::ProcessEffectEnd);
+    NonPersistentComponentsPool::Instance()->Release(effect);
 }
 
 std::optional<int> PumpkinBattleCollectibleItemVisualLogic::PickupScore(Data::BattleCollectibleItemId id,

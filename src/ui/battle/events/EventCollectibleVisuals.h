@@ -70,7 +70,8 @@ protected:
                                            const Character& collector) const = 0;
 
 private:
-    void Play(const RelationsInfo::EffectRelationsInfo& effect) const;
+    void Play(const RelationsInfo::EffectRelationsInfo& effect);
+    void ProcessEffectEnd(Utils::SceneObjectDelayedDeactivator* effect);
 
     std::vector<RelationsInfo> _relationsInfo;
 };

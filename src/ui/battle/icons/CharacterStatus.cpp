@@ -70,11 +70,10 @@ void CharacterStatus::SetActive(bool isActive) {
         HideAll();
 }
 
-void CharacterStatus::ShowCover(bool isCovered) {
-    constexpr float behindCover = 0.45f, speed = 4; // per second
+void CharacterStatus::ShowFaint(bool isFaint) const {
+    constexpr float faintest = 0.45f, speed = 4; // per second
     const float step = speed * Engine::Time::DeltaTime();
-    _canvasGroup->alpha = std::clamp(_canvasGroup->alpha + (isCovered ? -step : step), behindCover, 1.0f);
-    _isCovered = isCovered && _canvasGroup->alpha <= behindCover;
+    _canvasGroup->alpha = std::clamp(_canvasGroup->alpha + (isFaint ? -step : step), faintest, 1.0f);
 }
 
 void CharacterStatus::Follow(Character& character, DrawMode mode) {
@@ -127,10 +126,10 @@ void CharacterStatus::ShowNickname(bool isShown) {
 }
 
 bool CharacterStatus::IsNameShown() const {
-    return _isActive && _nicknameCanvasGroup->alpha > 0 && sign.IsWhole();
+    return _isActive && _nicknameCanvasGroup->alpha > 0 && sign.HasRoom() && !sign.IsFaint();
 }
 
-Engine::Rect CharacterStatus::Reach(bool isWhole) const {
+Engine::Rect CharacterStatus::Reach() const {
     Engine::Vector2 min, max;
     const auto add = [&](Engine::Vector2 middle, Engine::Vector2 size) {
         min = {std::min(min.x, middle.x - size.x / 2), std::min(min.y, middle.y - size.y / 2)};
@@ -142,7 +141,7 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
     if (_healthBarFadeGroup->Enabled())
         addPart(*_healthBarFadeGroup->GetComponent<Engine::RectTransform>(),
                 _healthBarBack->GetRectTransform().Size().x * _healthBarFadeGroup->GetTransform().LocalScale().x);
-    if (_nicknameCanvasGroup->alpha > 0 && isWhole)
+    if (_nicknameCanvasGroup->alpha > 0)
         addPart(*_nicknameCanvasGroup->GetComponent<Engine::RectTransform>(), _nameWidth);
     if (_buffCustomCanvasGroup->Enabled())
         addPart(*_buffCustomCanvasGroup->GetComponent<Engine::RectTransform>(),
@@ -150,8 +149,7 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
     if (_ultimateIndicator && _ultimateIndicator->IsActiveSelf())
         addPart(_ultimateIndicator->GetRectTransform(), _ultimateIndicator->GetRectTransform().Size().x);
     if (_offScreenPointerCanvasGroup->alpha > 0) {
-        const auto& arrow = *_offScreenPointerCanvasGroup->GetComponent<Engine::RectTransform>();
-        add({}, arrow.Size() * arrow.GetTransform().LocalScale().x);
+        add({}, _offScreenPointerCanvasGroup->GetComponent<Engine::RectTransform>()->Size());
     }
     if (ShowingChatIcon) {
         const Engine::RectTransform &icon = _heroEmotionIcon->GetRectTransform(),
@@ -163,9 +161,7 @@ Engine::Rect CharacterStatus::Reach(bool isWhole) const {
     return Engine::Rect::FromCorners(min, max);
 }
 
-void CharacterStatus::ShowPointer(bool isShown, bool isSmall) {
-    constexpr float small = 0.55f;
-    _offScreenPointerCanvasGroup->GetTransform().SetLocalScale(Engine::Vector3::One() * (isSmall ? small : 1));
+void CharacterStatus::ShowPointer(bool isShown) {
     _isPointerWanted = isShown;
     RefreshPointer();
 }

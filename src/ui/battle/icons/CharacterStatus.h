@@ -60,16 +60,14 @@ public:
     // Also of who has been knocked down.
     Engine::Vector3 HeadPosition() const;
     void SetActive(bool isActive);
-    // Whoever goes behind a wall fades to a small mark.
-    void ShowCover(bool isCovered);
-    bool IsCovered() const { return _isCovered; }
+    // Whoever is behind a wall, or among others.
+    void ShowFaint(bool isFaint) const;
     void HideAll();
     // In a color of its own, if it has one.
     void SetNickname(const std::string& name, const std::optional<Engine::Color>& color);
     void ShowNickname(bool isShown);
-    bool IsNameShown() const;
-    // To who is out of view; small, over whom nothing else tells.
-    void ShowPointer(bool isShown, bool isSmall);
+    bool IsNameShown() const;       // to be read
+    void ShowPointer(bool isShown); // to who is out of view
     void ShowHealth(bool isShown, bool immediately);
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
@@ -80,11 +78,10 @@ public:
     void UpdateUltimateIcon(bool isKnown);
     void UpdateBuffIcons(bool isShown);
     void SetRotation(float degrees); // of the arrow
-    // What is shown of it, from its middle; without the name, if that finds no room.
-    Engine::Rect Reach(bool isWhole) const;
+    // What is shown of it, from its middle.
+    Engine::Rect Reach() const;
 
     Engine::RectTransform& RectTransform() const { return *_rectTransform; }
-    Engine::RectTransform& Name() const { return *_nicknameCanvasGroup->GetComponent<Engine::RectTransform>(); }
     GradientBlinkGroup& Gradient() const { return *_gradient; }
     DrawMode Mode() const { return _drawMode; }
 
@@ -148,7 +145,6 @@ private:
     DrawMode _drawMode = DrawMode::Player;
     bool _isActive = true;
     bool _isPointerWanted = false;
-    bool _isCovered = false;
     Engine::Color _healthBarColor;
     std::optional<Engine::Color> _healthBarColorOverride;
 };

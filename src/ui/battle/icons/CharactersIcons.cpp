@@ -1,7 +1,6 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "bots/utility/CharacterExtensions.h"
@@ -225,10 +224,9 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
     const bool isCandidate = (sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon) &&
                              !(look && look->IsInBlink);
-    // Whoever is out reads what stands there then.
-    const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
-    if (!isCandidate || isOut || health.IsDead) {
+    if (health.IsDead)
         status.emotionId = {};
+    if (!isCandidate || health.IsDead) {
         status.SetActive(false);
         return;
     }
@@ -240,55 +238,33 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isSeen = Screen().Signs()->Sees(character);
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
-    Tell(status, sight, health);
+    Tell(status, sight);
     ShowEmotion(status, sight);
     AskForRoom(status, sight, place);
 }
 
-CharactersIcons::Detail CharactersIcons::DetailOf(const CharacterStatus& status, const Sight& sight,
-                                                  const Health& health) const {
-    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+bool CharactersIcons::IsTold(const CharacterStatus& status, const Sight& sight) {
     if (TutorialLogic::Current() || sight.place.outOfView) // in the tutorial names would only distract
-        return Detail::None;
-    if (status.Mode() == CharacterStatus::DrawMode::Player)
-        return Detail::Whole;
+        return false;
     if (BattleManager::Instance()->GameLogic()->HidesNames())
-        return status.Gradient().IsBlink() ? Detail::Whole : sight.isSeen ? Detail::Mark : Detail::None;
-    if (!isSpectator && !sight.IsNear() && !sight.isSeen)
-        return Detail::None;
-    if (status.IsCovered())
-        return Detail::Mark;
-    const bool isForemost = sight.isOpponent || isSpectator;
-    constexpr float far = 30; // pixels; his name would be larger than he is
-    const SignRoom& room = *Screen().Signs();
-    if (isForemost || status.ShowingChatIcon ||
-        (!room.IsInCrowd(*status.Owner()) && room.Outline(*status.Owner()).height >= far))
-        return Detail::Whole;
-    if (!sight.isAlly)
-        return sight.isHunted ? Detail::None : Detail::Mark; // over him stands the goal's mark
-    constexpr float wounded = 0.6f;                          // the line around the others is enough
-    return static_cast<float>(health.GetValue()) < wounded * static_cast<float>(health.GetMaxValue()) ? Detail::Health
-                                                                                                      : Detail::None;
+        return status.Gradient().IsBlink();
+    return LocalSettings::Instance().IsSpectator || sight.IsNear() || sight.isSeen;
 }
 
-void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight, const Health& health) const {
+void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight) {
     const bool isSpectator = LocalSettings::Instance().IsSpectator;
     const bool isOther = status.Mode() != CharacterStatus::DrawMode::Player;
-    const bool isAway = sight.place.outOfView;
-    const bool isFriend = sight.isAlly && !isSpectator;
-    status.ShowCover(isOther && isFriend && !sight.isSeen && !isAway && !health.IsInjured && !status.ShowingChatIcon);
-    const Detail detail = DetailOf(status, sight, health);
-    const bool isWhole = detail == Detail::Whole;
-    const bool isWell = isFriend && health.GetValue() >= health.GetMaxValue();
+    const bool isAway = sight.place.outOfView, isTold = IsTold(status, sight);
+    const bool isCovered = isOther && sight.isAlly && !isSpectator && !sight.isSeen && !isAway && !status.Injured;
+    status.ShowFaint((isCovered && !status.ShowingChatIcon) || status.sign.IsFaint());
     status.SetRotation(sight.place.angle);
-    status.ShowNickname(isOther && isWhole);
-    status.UpdateUltimateIcon(isWhole || (isAway && (isSpectator || sight.IsNear())));
+    status.ShowNickname(isOther && isTold);
+    status.UpdateUltimateIcon(isTold || (isAway && (isSpectator || sight.IsNear())));
     const bool isNamelessFight = BattleManager::Instance()->GameLogic()->HidesNames();
-    status.UpdateBuffIcons((isWhole || (isNamelessFight && sight.isSeen)) && !isAway &&
+    status.UpdateBuffIcons((isTold || (isNamelessFight && sight.isSeen)) && !isAway &&
                            status.Owner()->buffLogic->HasBuff());
-    status.ShowHealth(detail == Detail::Health || (isWhole && !isWell), false);
-    status.ShowPointer(isOther && !isSpectator && !TutorialLogic::Current() && (isAway || detail == Detail::Mark),
-                       !isAway);
+    status.ShowHealth(isTold, false);
+    status.ShowPointer(isOther && !isSpectator && !TutorialLogic::Current() && isAway);
 }
 
 // A name stands above its owner, or would seem to be somebody else's. Only who matters most may have it beside his
@@ -311,10 +287,8 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
                  : sight.isAlly                     ? Mate
                                                     : Enemy;
     wish.place = place;
-    wish.reach = status.Reach(true);
-    if (sight.isAlly || isForemost) // a bar alone says nothing of the others
-        wish.smaller = status.Reach(false);
-    wish.details = &status.Name();
+    wish.reach = status.Reach();
+    wish.canFade = !isAway;
     wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)
                  : isOwn      ? SignRoom::Spots(own)
                  : isForemost ? SignRoom::Spots(others)
@@ -328,10 +302,11 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(status.emotionId);
     if (!emotion || !emotion->IsQuellicon())
         return;
+    const bool isForAll = !emotion->TeamOnly() || LocalSettings::Instance().IsSpectator;
+    if (isForAll && sight.place.outOfView)
+        return; // until he comes into view
     status.emotionId = {};
-    const bool isMeant =
-        emotion->TeamOnly() && !LocalSettings::Instance().IsSpectator ? sight.isAlly : !sight.place.outOfView;
-    if (isMeant)
+    if (isForAll || sight.isAlly)
         status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(), TextsManager::GetText(emotion->Name()),
                                    UIConfig::Instance().EmotionIconBattleShowTime());
 }

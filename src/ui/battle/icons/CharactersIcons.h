@@ -85,15 +85,13 @@ private:
         bool IsNear() const { return isAlly || isMarked || isOpponent; }
     };
 
-    // How much is told over somebody. In a crowd only the opponent has a name.
-    enum class Detail : std::uint8_t { None, Mark, Health, Whole };
-
     void InitElements(const Character& target);
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
     void ShowName(CharacterStatus& status) const; // in a color that the arrow shares
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
-    Detail DetailOf(const CharacterStatus& status, const Sight& sight, const Health& health) const;
-    void Tell(CharacterStatus& status, const Sight& sight, const Health& health) const;
+    // Whether he has his name and health over him.
+    static bool IsTold(const CharacterStatus& status, const Sight& sight);
+    static void Tell(CharacterStatus& status, const Sight& sight);
     void AskForRoom(CharacterStatus& status, const Sight& sight, Engine::Vector2 place) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);

@@ -1,12 +1,14 @@
 #include "ui/battle/intel/IntelScreen.h"
 
 #include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "progression/BattleEvents.h"
 #include "session/ClientManager.h"
@@ -34,7 +36,7 @@ namespace Game::UI {
 
 REFLECT(OfflineLevelScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_background),
         FIELD(_mapNameLabel), FIELD(_mapTypeLabel), FIELD(_mapGoalLabel1), FIELD(_mapGoalLabel2), FIELD(_mapGoalLabel3),
-        FIELD(_mapPreview), FIELD(_infoGroup), FIELD(_tutorialHint), FIELD(_tutorialHintText))
+        FIELD(_teamIcon), FIELD(_mapPreview), FIELD(_infoGroup), FIELD(_tutorialHint), FIELD(_tutorialHintText))
 REFLECT(IntelScreen::FilterButton, Engine::NoBase, FIELD(missionType), FIELD(toggle), FIELD(aligner))
 REFLECT(IntelScreen::TeamSwitch, Engine::NoBase, FIELD(attackTeamId), FIELD(defenceTeamId), FIELD(button),
         FIELD(canvasGroup), FIELD(tumblerRect), FIELD(sideAGroup), FIELD(sideBGroup), FIELD(sideALabel),
@@ -52,6 +54,8 @@ void OfflineLevelScrollItemView::OnDataSet(const LevelData* level) {
     _mapTypeLabel->SetText(level->missionTypeName);
     _background->Load(level->mapBackground);
     _mapPreview->SetData(*level, _teamId);
+    _teamIcon->Show(HasSides(level->missionType) ? _mapPreview->OwnTeamSprite(*level, _teamId) : nullptr);
+    _teamIcon->SetColor(UIConfig::Instance().whiteColor);
     const bool isTutorial = level->missionType == MissionType::Tutorial;
     _infoGroup->SetActive(!isTutorial);
     _tutorialHint->SetActive(isTutorial);
@@ -163,7 +167,7 @@ int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
 void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
-    _teamSwitch.SetTeamId(Side());
+    _teamSwitch.SetTeamId(_teamId);
     _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
     const bool isGearFound =
         _currentMapFilter == MissionType::BattleRoyale || _currentMapFilter == MissionType::ZombieMode;
@@ -186,15 +190,26 @@ void IntelScreen::OnLanguageChanged() {
         UpdateContent(false);
 }
 
-void IntelScreen::Show(const LevelData&) {
-    static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(Side());
+TeamId IntelScreen::TeamIn(const LevelData& level) const {
+    return level.missionType == MissionType::Tutorial ? TeamId::GANG : _teamId;
+}
+
+void IntelScreen::Show(const LevelData& level) {
+    static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(TeamIn(level));
+}
+
+// A click on one of the two words beside the switch chooses that side, and one elsewhere the other than before.
+static bool ChooseWord(const Engine::UIText& first, const Engine::UIText& second, bool wasSecond) {
+    const auto isClicked = [](const Engine::UIText& word) {
+        return word.IsEnabled() && Engine::EventSystem::IsPointingAt(*word.GetComponent<Engine::RectTransform>());
+    };
+    return isClicked(second) || (!wasSecond && !isClicked(first));
 }
 
 void IntelScreen::OnSwitchClick() {
-    TeamId& side = Side();
-    const bool isB = ChooseWord(*_teamSwitch.sideALabel, *_teamSwitch.sideBLabel, side == _teamSwitch.defenceTeamId);
-    side = isB ? _teamSwitch.defenceTeamId : _teamSwitch.attackTeamId;
-    _teamSwitch.SetTeamId(side);
+    const bool isB = ChooseWord(*_teamSwitch.sideALabel, *_teamSwitch.sideBLabel, _teamId == _teamSwitch.defenceTeamId);
+    _teamId = isB ? _teamSwitch.defenceTeamId : _teamSwitch.attackTeamId;
+    _teamSwitch.SetTeamId(_teamId);
     UpdateElements();
 }
 
@@ -229,7 +244,7 @@ void IntelScreen::OnAcceptClick() {
     const LevelData* level = CurrentRecord();
     if (!level || _scrollContent->IsBusy())
         return;
-    const auto enter = [id = level->LevelId(), team = Side()] {
+    const auto enter = [id = level->LevelId(), team = TeamIn(*level)] {
         UIManager::Instance()->EnterOfflineMatch(id, team);
     };
     const auto begin = [enter, isTraining = level->missionType == MissionType::Tutorial] {

@@ -9,6 +9,7 @@
 namespace Engine {
 class Button;
 class RectTransform;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -47,6 +48,7 @@ private:
     Engine::UIText* _mapGoalLabel1 = nullptr;
     Engine::UIText* _mapGoalLabel2 = nullptr;
     Engine::UIText* _mapGoalLabel3 = nullptr;
+    Engine::UIImage* _teamIcon = nullptr; // of the chosen side
     MapPreview* _mapPreview = nullptr;
     Engine::SceneObject* _infoGroup = nullptr;
     Engine::SceneObject* _tutorialHint = nullptr; // in place of the goals
@@ -107,8 +109,7 @@ private:
     void OnLanguageChanged();
     void OnSwitchClick();
     void OnAcceptClick();
-    // Who defends a point hasn't chosen where he starts elsewhere, nor the other way round.
-    TeamId& Side() { return HasAttackers(_currentMapFilter) ? _role : _side; }
+    TeamId TeamIn(const LevelData& level) const;
 
     SliderControl* _offlineLevelsSlider = nullptr;
     InfiniteScrollContent* _offlineLevelsContent = nullptr;
@@ -118,8 +119,7 @@ private:
     MissionType _currentMapFilter = MissionType::TeamDeathmatch;
     LocalizationText* _termsLabel = nullptr; // with what the player fights there, and for what
 
-    TeamId _side = TeamId::GANG;
-    TeamId _role = TeamId::GANG; // where one team attacks
+    TeamId _teamId = TeamId::GANG; // the chosen one, for all modes
 };
 
 } // namespace Game::UI

@@ -40,6 +40,12 @@ Engine::Sprite* MapPreview::EnemyTeamDeathmatchIconSprite() const {
                                                                                 : _enemyTeamDeathmatchIconSprite;
 }
 
+Engine::Sprite* MapPreview::OwnTeamSprite(const LevelData& level, TeamId team) const {
+    if (!HasAttackers(level.missionType))
+        return AllyTeamDeathmatchIconSprite();
+    return team == TeamId::SWAT ? _defendIcon : _attackIcon;
+}
+
 void MapPreview::ShowMap(const LevelData& level) {
     _levelData = &level;
     _mapImage->SetSprite(level.map);

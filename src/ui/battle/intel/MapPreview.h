@@ -31,6 +31,8 @@ public:
     void SetData(const LevelData& level, TeamId team);
     void SetTeam(TeamId team);
 
+    // The sign of a team, for itself.
+    Engine::Sprite* OwnTeamSprite(const LevelData& level, TeamId team) const;
     Engine::Sprite* AllyTeamDeathmatchIconSprite() const;
     Engine::Sprite* EnemyTeamDeathmatchIconSprite() const;
 

@@ -171,9 +171,8 @@ BattleLog::LogEntry BattleLog::KillerEntry(const KillEvent& kill) const {
         return machine("gamescreen_helicopter_name");
     case DamageType::PlatformsRocket:
         return machine("gamescreen_platforms_rocket_name");
-    default: // whoever falls is named once
-        return kill.damageDealer.character == kill.victim ? LogEntry()
-                                                          : InitLogEntry(kill.damageDealer.character.Get());
+    default:
+        return InitLogEntry(kill.damageDealer.character.Get());
     }
 }
 

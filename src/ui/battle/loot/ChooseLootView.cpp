@@ -86,11 +86,9 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
 void ChooseLootView::StartSelection() {
     _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
         [](const LootUiView* view) { return view->IsActiveSelf() && !view->Selected(); }, _toChooseLootViews);
-    _hasChosen = false;
-    _selectionController->SelectionChange.Add([this](LootUiView* before, LootUiView* now) {
+    _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
         before->Touch(false);
         now->Touch(true);
-        _hasChosen = true;
     });
     for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i)
         _toChooseLootViews[i]->Touch(i == 0);
@@ -175,18 +173,10 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (!_isOpen)
         return;
-    bool isTimeUp = false;
-    if (_closeTimestamp) {
-        const int left = (*_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
-        _timerLabel->SetText(std::to_string(std::max(0, left)));
-        isTimeUp = left <= 0;
-    }
-    // What is framed is his, a moment before the box closes. But nobody loses his own for what he hasn't chosen.
-    if (isTimeUp && !_toChooseLootViews.empty() &&
-        (_hasChosen || _selectionController->Current()->NameOfReplaced().empty()))
-        _selectionController->Current()->Click();
-    else
-        SelectByKeys();
+    if (_closeTimestamp)
+        _timerLabel->SetText(
+            std::to_string(std::max(0, (*_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds())));
+    SelectByKeys();
 }
 
 void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {

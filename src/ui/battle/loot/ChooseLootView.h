@@ -63,7 +63,6 @@ private:
     Engine::UIText* _timerLabel = nullptr;                        // the seconds left to choose
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     std::optional<GameTime> _closeTimestamp;                      // what somebody left stays open
-    bool _hasChosen = false;                                      // by keys, between the cards
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
     double _lookEnd = 0; // until then he may still press what opened the box

@@ -39,7 +39,7 @@ namespace {
 std::string NameOf(const WeaponData& weapon, const UniversalLootId& foundAs) {
     const Loot::ILootData* loot = foundAs.GetData();
     const auto* variant = loot ? CollectibleWeaponIdExtensions::GetData(loot->Weapon().collectibleWeaponId) : nullptr;
-    return variant ? variant->GetName() : TextsManager::GetText(weapon.firstName);
+    return TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName);
 }
 
 std::string NameOfReplacedBy(const Loot::ILootData& loot, const Character& who) {

@@ -40,6 +40,7 @@ const BattleRoyaleCompetitionData* CurrentContest() {
 
 void BattleRoyaleResultScreen::Enable(const EnableSate& state) {
     _isContestOn = CurrentContest();
+    SpeakToPlayer(state);
 }
 
 // The contest of these results may end while they are read.

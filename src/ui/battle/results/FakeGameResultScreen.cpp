@@ -98,7 +98,8 @@ void FakeGameResultScreen::TryToReset() {
 void FakeGameResultScreen::UpdateRoulettePosition() const {
     const auto miss =
         std::ranges::find_if(_rouletteResults, [](const auto& result) { return result.state != State::Success; });
-    _roulette->SetPosition(miss == _rouletteResults.end() || miss->premiumChanceDelta < 1);
+    _roulette->SetPosition(miss == _rouletteResults.end() ? Account::Instance().IsClubPassActive()
+                                                          : miss->premiumChanceDelta < 1);
 }
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {
@@ -151,7 +152,8 @@ Engine::Routine FakeGameResultScreen::EndWithoutPlayer() {
 }
 
 void FakeGameResultScreen::OnRewardsViewDone() {
-    _rewardsView->ShowCurrency(TotalWith(0), 0.5f); // what new levels brought comes on top
+    // What new levels brought comes on top. Whoever is in haste has seen all of it.
+    _rewardsView->ShowCurrency(TotalWith(Haste::IsOn() ? _rouletteResults.size() : 0), 0.5f);
     if (_rouletteResults.empty())
         return OnRouletteDone();
     if (_energyTime != 0 && _rouletteResults.front().state != State::Success) // a spin that wins is still there
@@ -275,13 +277,13 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _roulette->StartRoullete();
 }
 
-// Who has just won much is asked whether he likes the game, once he is back.
+// Who has just won much is asked whether he likes the game.
 void FakeGameResultScreen::TryToAskForRating() const {
     const auto last = std::ranges::find(_rouletteResults.rbegin(), _rouletteResults.rend(), State::Success,
                                         &Meta::RouletteResult::state);
     const auto index = static_cast<int>(_rouletteResults.rend() - last) - 1;
     if (RateMeConfig::Instance().ShouldShow<RoulettePlacement>(index))
-        StoreReviewManager::AskAtHome();
+        StoreReviewManager::AskHere();
 }
 
 void FakeGameResultScreen::OnBackButtonClicked() {

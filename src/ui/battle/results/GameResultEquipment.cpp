@@ -158,7 +158,7 @@ void GameResultEquipmentTab::Enable(const EnableSate& state) {
 }
 
 void GameResultEquipmentTab::OnBackButtonClicked() {
-    ParentScreen().ToggleTab(ParentScreen().GetTabIndex<GameResultLeadersTab>());
+    ParentScreen().ToggleTab(0);
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->BeginAnew(); // with the way on, though quests lie below both pages
 }

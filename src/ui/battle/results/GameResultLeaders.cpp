@@ -17,11 +17,37 @@
 namespace Game::UI {
 
 REFLECT(GameResultLeaderElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_metricLabel),
-        FIELD(_equipmentButton))
+        FIELD(_equipmentButton), FIELD(_maxWidth))
 REFLECT(GameResultLeadersTab, AbstractScreenTab, FIELD(_leadersView), FIELD(_leaders), FIELD(_equipmentTab))
 
 void GameResultLeaderElement::Awake() {
     _equipmentButton->onClick.Add(this, &GameResultLeaderElement::OnEquipmentButtonClick);
+    _avatarOffset = std::max(_nameLabel->GetRectTransform().AnchoredPosition().x,
+                             _metricLabel->GetRectTransform().AnchoredPosition().x);
+}
+
+Engine::Vector2 GameResultLeaderElement::FitLabel(Engine::UIText& label) const {
+    using Engine::Axis;
+    label.SetResizeTextForBestFit(false);
+    label.SetHorizontalOverflow(true);
+    const float height = label.GetLayoutSizes(Axis::Vertical).preferred; // of one line
+    const float wanted = label.GetLayoutSizes(Axis::Horizontal).preferred;
+    label.SetHorizontalOverflow(false);
+    const float width = _maxWidth > 0 ? std::min(_maxWidth, wanted) : wanted;
+    label.SetResizeTextForBestFit(_maxWidth > 0 && width == _maxWidth);
+    label.GetRectTransform().SetSizeDelta({width, height});
+    return {width, height};
+}
+
+void GameResultLeaderElement::Resize() const {
+    const auto reach = [](const Engine::UIText& label, float height) {
+        const Engine::RectTransform& rect = label.GetRectTransform();
+        const float y = rect.AnchoredPosition().y;
+        return std::abs(y) + std::abs(rect.Pivot().y - (y < 0 ? 0.0f : 1.0f)) * height;
+    };
+    const Engine::Vector2 name = FitLabel(*_nameLabel), metric = FitLabel(*_metricLabel);
+    GetComponent<Engine::RectTransform>()->SetSizeDelta(
+        {_avatarOffset + std::max(name.x, metric.x), reach(*_nameLabel, name.y) + reach(*_metricLabel, metric.y)});
 }
 
 void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& player, const Meta::MatchDoneEvent& match,
@@ -34,6 +60,7 @@ void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& pl
                          : player.team == match.ratingMatchResults.team ? look.lightBlueColor
                                                                         : look.orangeColor);
     _metricLabel->SetText(GameResultConfig::Instance().GetLeaderMetricDescriprion(metric));
+    Resize();
 }
 
 namespace {

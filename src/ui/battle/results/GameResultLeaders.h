@@ -28,11 +28,17 @@ public:
 
 private:
     void OnEquipmentButtonClick() { EquipmentButtonClick.Raise(); }
+    void Resize() const;
+    // As wide as its text, which only shrinks at the widest.
+    Engine::Vector2 FitLabel(Engine::UIText& label) const;
 
     AvatarView* _avatarView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _metricLabel = nullptr;
     Engine::Button* _equipmentButton = nullptr;
+    float _maxWidth = 0; // of a label; 0 for none
+
+    float _avatarOffset = 0; // before the labels
 };
 
 // The page on which the best of a match stand side by side.

@@ -59,7 +59,7 @@ std::int64_t Between(std::int64_t start, std::int64_t end, float share) {
 void GameResultRewardsView::Init() {
     _skipAnimationButton->onClick.Add(this, [this] {
         Haste::Begin();
-        Skip();
+        Skip(false);
     });
 }
 
@@ -171,7 +171,7 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
 
 void GameResultRewardsView::Show(bool skipAnimation) {
     if (skipAnimation)
-        Skip();
+        Skip(true);
     else
         StartRoutine(ShowPatches());
 }
@@ -230,7 +230,7 @@ void GameResultRewardsView::PlayCounting(bool isCounting) const {
         _currencyAudioPlayer->Stop();
 }
 
-void GameResultRewardsView::Skip() {
+void GameResultRewardsView::Skip(bool rouletteRewards) {
     if (_alreadySkipped)
         return;
     _alreadySkipped = true;
@@ -239,7 +239,8 @@ void GameResultRewardsView::Skip() {
     _piggyBankView->SkipAnimation();
     _currencyFlightAnimator->Clear();
     _skipAnimationButton->SetObjectActive(false);
-    const std::int64_t total = GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(), 0);
+    const std::int64_t total = GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
+                                                 rouletteRewards ? _rewards.rouletteResults.size() : 0);
     ShowTotals(total, GetEventReward().first);
     ShowSources(total);
     _patchesCanvasGroup->Show(Fade::None);
@@ -260,7 +261,7 @@ void GameResultRewardsView::Enable(bool isReturn) {
 }
 
 void GameResultRewardsView::Disable() {
-    Skip();
+    Skip(false);
     _canvas->SetEnabled(false);
     UpdateView();
     _patchesScrollContent->Cleanup();

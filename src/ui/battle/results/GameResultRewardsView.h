@@ -31,7 +31,7 @@ class GameResultRewardsView : public Engine::Component {
 public:
     void Init();
     void SetData(const Meta::MatchDoneEvent& match);
-    void Show(bool skipAnimation);
+    void Show(bool skipAnimation); // all at once then, with what the roulette is going to bring
     void UpdateView();
     void Enable(bool isReturn);
     // An unfinished presentation is over then.
@@ -49,7 +49,7 @@ public:
     Engine::Event<> onDone; // all was shown, or skipped
 
 private:
-    void Skip();
+    void Skip(bool rouletteRewards);
     std::vector<ScrollRecord> MakeRecords(const std::vector<Meta::CompetitionReward>& competitions) const;
     void ShowTotals(std::int64_t currency, std::int64_t eventCurrency);
     // What no badge shows of a total.

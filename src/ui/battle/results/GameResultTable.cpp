@@ -116,16 +116,9 @@ void GameResultTable::Awake() {
     _continueButton->onClick.Add(this, &GameResultTable::Continue);
 }
 
-void GameResultTable::SwapSides() {
-    const Engine::Vector2 place = _winners.rectTransform->AnchoredPosition();
-    _winners.rectTransform->SetAnchoredPosition(_loosers.rectTransform->AnchoredPosition());
-    _loosers.rectTransform->SetAnchoredPosition(place);
-    std::swap(_winners.scoreLabel, _loosers.scoreLabel);
-}
-
-void GameResultTable::ColorHalves(bool areTwoTeams) const {
+void GameResultTable::ColorHalves(bool areTwoTeams, bool isOwnFirst) const {
     for (const Table* half : {&_winners, &_loosers}) {
-        const bool isOwn = (half == &_winners) == _isOwnFirst;
+        const bool isOwn = (half == &_winners) == isOwnFirst;
         const auto& colors = !areTwoTeams ? _neutralColors : isOwn ? _ownColors : _otherColors;
         for (std::size_t i = 0; i < half->sideColored.size(); ++i)
             half->sideColored[i]->SetColor(colors[i]);
@@ -179,10 +172,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
                                                : isOfCase          ? "gameresults_scores_case"
                                                : isOfPoint         ? "gameresults_scores_point"
                                                                    : "gameresults_scores_hint"));
-    const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
-    if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
-        SwapSides();
-    ColorHalves(areTwoTeams);
+    ColorHalves(areTwoTeams, firstTeam == results.team);
 
     const auto scoreOf = [&](Meta::TeamId team) {
         if (!isScored)

@@ -34,7 +34,7 @@ public:
         std::vector<Engine::Graphic*> sideColored; // as many on both sides
     };
 
-    // The given team has the first half. Of many teams the best players stand there.
+    // The given team has the left half. Of many teams the best players stand there.
     void SetData(const Meta::MatchDoneEvent& match, Meta::TeamId firstTeam);
     const std::vector<GameResultTableElement*>& LeftElements() const { return _leftElements; }
     const std::vector<GameResultTableElement*>& RightElements() const { return _rightElements; }
@@ -49,10 +49,8 @@ public:
 
 private:
     void ShowColumns(MissionType mission) const;
-    // The player's side stands at the left, as in the battle, whichever half it has.
-    void SwapSides();
     // In the sides' colours, as long as there are sides.
-    void ColorHalves(bool areTwoTeams) const;
+    void ColorHalves(bool areTwoTeams, bool isOwnFirst) const;
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
@@ -65,7 +63,6 @@ private:
     Engine::Button* _continueButton = nullptr;
     std::vector<GameResultTableElement*> _leftElements, _rightElements;
 
-    bool _isOwnFirst = true;
     std::vector<Engine::Color> _ownColors, _otherColors;
     Meta::MatchDoneEvent _match;
     int _place = 0; // of the player

@@ -51,20 +51,15 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
     _addToFriendsButton->onClick.Clear();
-    _addToFriendsButton->onClick.Add(this, [name = data.name, id = data.player.playerId] {
-        if (!Friends::Instance().IsAlreadyFriend(id))
-            Friends::Instance().AddFriendDialog(name, id);
-        else
-            Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", name,
-                                                                   UIConfig::Instance().GoldColorHex()));
-    });
+    _addToFriendsButton->onClick.Add(
+        this, [name = data.name, id = data.player.playerId] { Friends::Instance().AddFriendDialog(name, id); });
 }
 
 void AbstractGameResultTableElement::ShowFriendship() const {
     const bool isFriend = Friends::Instance().IsAlreadyFriend(_playerId);
     _addFriendsImageActive->SetEnabled(!isFriend);
     _addFriendsImageInactive->SetEnabled(isFriend);
-    _addToFriendsButton->SetInteractable(isFriend || !Friends::Instance().IsInvited(_playerId));
+    _addToFriendsButton->SetInteractable(!isFriend && !Friends::Instance().IsInvited(_playerId));
 }
 
 void AbstractGameResultTableElement::Refresh() {

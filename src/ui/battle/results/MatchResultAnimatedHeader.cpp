@@ -80,7 +80,7 @@ Engine::Routine MatchResultAnimatedHeader::AnimateMatchResultUpRoutine() {
         title.SetLocalPosition({0, _matchResultFxPositionY * std::min(timer / _animationTime, 1.0f), 0});
         co_await Engine::NextFrame();
     }
-    SetShown(_progressValueGroup, _currentProgressEffect != _progressZeroFx);
+    SetShown(_progressValueGroup, true);
     SetShown(_currentProgressEffect, true);
     _isBusy = false;
 }
@@ -102,7 +102,7 @@ void MatchResultAnimatedHeader::SetProgressValue(int value) {
         return;
     _prevProgressValue = value;
     const UIConfig& look = UIConfig::Instance();
-    _progressValueLabel->SetText((value > 0 ? "+" : "") + std::to_string(value));
+    _progressValueLabel->SetText(std::to_string(value));
     _progressValueLabel->SetColor(value > 0   ? _victoryRatingProgressColor
                                   : value < 0 ? look.redColor
                                               : look.whiteColor);

@@ -51,7 +51,7 @@ private:
     // The rating's change.
     Engine::SceneObject* _progressUpFx = nullptr;
     Engine::SceneObject* _progressDownFx = nullptr;
-    Engine::SceneObject* _progressZeroFx = nullptr; // says it without a number
+    Engine::SceneObject* _progressZeroFx = nullptr;
     Engine::SceneObject* _progressValueGroup = nullptr;
     Engine::UIText* _progressValueLabel = nullptr;
     Engine::SceneObject* _victoryResultTemplate = nullptr;

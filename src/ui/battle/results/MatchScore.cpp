@@ -7,7 +7,6 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
-#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
@@ -128,28 +127,26 @@ void MatchScore::SetOrangeFirst(bool value) {
 }
 
 void MatchScore::ShowVictory(int allyScore, int enemyScore, bool useScores) {
-    if (useScores)
-        ShowMatchScore(_victoryMatchScore, allyScore, enemyScore);
+    const bool hasScore = useScores && ShowMatchScore(_victoryMatchScore, allyScore, enemyScore);
     if (BattleManager::Instance()->MissionType() == MissionType::Tutorial)
-        return Show(_victoryResult, TextsManager::GetText("tutorial_ended"), _tutorialEndFontSize, useScores);
-    Show(_victoryResult, TextsManager::GetText("VICTORY"), _victoryFontSize, useScores);
+        return Show(_victoryResult, TextsManager::GetText("tutorial_ended"), _tutorialEndFontSize, hasScore);
+    Show(_victoryResult, TextsManager::GetText("VICTORY"), _victoryFontSize, hasScore);
     if (const int floor = Floor(); floor > 0)
         SetSubstring(_victoryResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_floor_passed", floor));
 }
 
 void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
-    if (useScores)
-        ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
+    const bool hasScore = useScores && ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
     const int floor = Floor();
     if (floor == 0)
-        return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, useScores);
+        return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
     std::string cleared = TextsManager::GetTextFormat("zombie_matchstats_last_floor", floor - 1);
     if (DoesAnybodyStand(*BattleManager::Instance())) {
-        Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, useScores);
+        Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
         return SetSubstring(_defeatResult, AfterTime(std::move(cleared)));
     }
     Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
-         _zombieModeLoseWaveFontSize, useScores);
+         _zombieModeLoseWaveFontSize, hasScore);
     SetSubstring(_defeatResult, std::move(cleared));
 }
 
@@ -179,12 +176,14 @@ void MatchScore::ShowFreeForAllResult(bool isWinner, std::string text) {
     SetSubstring(isWinner ? _victoryResult : _defeatResult, std::move(text));
 }
 
-void MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {
-    // As it stood above the battle.
-    const bool isShare = BattleManager::Instance()->MissionType() == MissionType::PointControlScoring;
-    for (const auto& [digits, score] : {std::pair(element.allyDigits, allyScore), {element.enemyDigits, enemyScore}})
-        digits->SetText(isShare ? Percent(std::to_string(score)) : std::to_string(score));
+bool MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {
+    const MissionType mission = BattleManager::Instance()->MissionType();
+    if (mission == MissionType::Control || mission == MissionType::PointControlScoring)
+        return false;
+    element.allyDigits->SetText(std::to_string(allyScore));
+    element.enemyDigits->SetText(std::to_string(enemyScore));
     element.root->SetActive(true);
+    return true;
 }
 
 void MatchScore::Hide() {

@@ -51,7 +51,8 @@ public:
 
 private:
     void Show(const Title& title, std::string text, int fontSize, bool isAboveScore);
-    static void ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore);
+    // False where points are held, which no score tells.
+    static bool ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore);
     static void SetSubstring(const Title& title, std::string text);
 
     Title _victoryResult, _defeatResult;

@@ -13,8 +13,10 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/Announcements.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/ServerTime.h"
+#include "progression/EventData.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -31,13 +33,13 @@ namespace Game::UI {
 
 REFLECT(AntiBotView, Engine::Component)
 REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
-        FIELD(_gameResultQuestsList, Engine::MayBeMissing))
+        FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_equipmentTab), FIELD(_header),
         FIELD(_playAgainButton), FIELD(_leadersContinueButton), FIELD(_trainingCashLabel))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
-    SetObjectActive(MatchDoneExtensions::IsRewardsIgnored(match));
+    SetObjectActive(MatchDoneExtensions::IsForNothing(match));
 }
 
 bool AntiBotView::IsActive() const {
@@ -64,6 +66,7 @@ void ResultScreen::MandatoryInit() {
     OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
     OnDisableEvent.Add(this, [this] {
         _background->Unload();
+        _ratingQuestion.Stop();
         auto& onArrival = UIManager::Instance()->OnScreenChangeEnd;
         onArrival.Remove(this, &ResultScreen::FollowUp);
         onArrival.Add(this, &ResultScreen::FollowUp);
@@ -76,7 +79,32 @@ void ResultScreen::ShowAnew() {
         ShowMatch();
 }
 
-// Not before: nothing covers the pages that tell how a match ended.
+void ResultScreen::SpeakToPlayer(const EnableSate& state) {
+    Announcements::Tell({.rank = Announcement::Rank::Event,
+                         .when = Moment::Free,
+                         .say =
+                             [] {
+                                 const EventData& event = *EventData::CurrentInstance();
+                                 return event.IsValid() &&
+                                        event.TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
+                             },
+                         .isOver =
+                             [this] {
+                                 return !IsEnabled();
+                             }});
+    if (!state.isReturn && _fromFakeScreen && _data.matchType == Meta::MatchType::Rating)
+        _ratingQuestion = StartRoutine(AskForRating());
+}
+
+Engine::Routine ResultScreen::AskForRating() {
+    _wasAsked = false;
+    co_await Engine::Seconds(_popupDelay);
+    _wasAsked = CanShowNewRateMe();
+    if (_wasAsked)
+        StoreReviewManager::AskHere();
+}
+
+// Not before: no offer covers the pages that tell how a match ended.
 void ResultScreen::FollowUp() {
     UIManager& ui = *UIManager::Instance();
     ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
@@ -89,11 +117,7 @@ void ResultScreen::FollowUp() {
         Engine::EventSystem::IgnorePressesIn(*play->GetComponent<Engine::RectTransform>());
     else
         Engine::EventSystem::IgnorePresses(timeToFindFrame);
-    if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen)
-        return;
-    if (CanShowNewRateMe())
-        StoreReviewManager::AskAtHome();
-    else
+    if (_data.matchType == Meta::MatchType::Rating && _fromFakeScreen && !_wasAsked)
         MetaOffersConfig::OfferHere([this] {
             return MetaOffersConfig::Instance().TryShowOffer(
                 {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
@@ -101,7 +125,9 @@ void ResultScreen::FollowUp() {
 }
 
 void ResultScreen::TryToSetBackground() {
-    const LevelData* level = LevelIdExtensions::GetData(MatchDoneExtensions::GetLevelId(_data));
+    const bool isTraining = _data.matchType == Meta::MatchType::Training;
+    const LevelData* level = LevelIdExtensions::GetData(isTraining ? _data.ratingMatchResults.levelId
+                                                                   : MatchDoneExtensions::GetLevelId(_data));
     if (level && level->gameResultBackground.RuntimeKeyIsValid())
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
     else
@@ -187,6 +213,7 @@ void GameResultScreen::Enable(const EnableSate& state) {
         ChooseTitle();
     if (!_header->IsShown())
         _header->StartMatchResultUpAnimation();
+    SpeakToPlayer(state);
 }
 
 // The battle's title, which this one follows, has gone by then.

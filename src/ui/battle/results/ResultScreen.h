@@ -51,21 +51,28 @@ protected:
     // What it tells of the match: when it opens, once the island's places are known, and in another language, as the
     // side menu of the quests leads to the settings.
     virtual void ShowMatch() {}
+    // On the last page: of an event that has begun, and what he thinks of the game.
+    void SpeakToPlayer(const EnableSate& state);
     // Whether now is the moment to ask the player if he likes the game.
     virtual bool CanShowNewRateMe() const { return false; }
 
 private:
     void TryToSetBackground();
     void ShowAnew();
-    // Back on the start screen he may be asked how he likes the game, or get an offer.
+    // Whether he likes the game, once he has looked around.
+    Engine::Routine AskForRating();
+    // Back on the start screen he may get an offer.
     void FollowUp();
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
     GameResultQuestsList* _gameResultQuestsList = nullptr;
+    float _popupDelay = 3; // seconds until he may be asked
 
     Meta::MatchDoneEvent _data;
     bool _fromFakeScreen = false;
+    bool _wasAsked = false;
+    Engine::RoutineHandle _ratingQuestion;
 };
 
 // The page with the table of both teams.

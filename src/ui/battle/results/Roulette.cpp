@@ -8,6 +8,8 @@
 #include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
@@ -23,8 +25,8 @@ namespace Game::UI {
 
 REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue), FIELD(_ofNext), FIELD(_backImages),
         FIELD(_success), FIELD(_failure), FIELD(_light), FIELD(_crate), FIELD(_wheel))
-REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
-        FIELD(_batteryCeils), FIELD(_winTime), FIELD(_doneDelay), FIELD(_rouletteWinPlayer),
+REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_animator), FIELD(_circles),
+        FIELD(_circlesInfo), FIELD(_batteryCeils), FIELD(_winTime), FIELD(_doneDelay), FIELD(_rouletteWinPlayer),
         FIELD(_rouletteLoosePlayer), FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup),
         FIELD(_clubPassButton), FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics),
         FIELD(_clubPassImageRoot), FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime),
@@ -52,7 +54,7 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
 }
 
 void Roulette::CircleInfo::SetValue(float chance, bool isOfNext) const {
-    _chanceValue->SetText(Percent(chance < 1 ? TextsManager::Format("{0:0.##}", chance * 100) : "100"));
+    _chanceValue->SetText(Percent(TextsManager::Format("{0:0.00}", chance * 100)));
     _ofNext->SetActive(isOfNext);
 }
 
@@ -112,6 +114,7 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
         _circles[i]->Init(_elements[i], look.GetRarityColorSet(rarity).color, Account::Instance().IsClubPassActive());
         _circlesInfo[i].SetValue(_circles[i]->Chance(), false);
     }
+    _animator->SetTrigger("Idle");
     if (_elements.empty())
         return;
     if (_elements.front().state != State::Ignore)
@@ -216,15 +219,15 @@ void Roulette::DimFrom(std::size_t circle) const {
 void Roulette::Continue() {
     const auto done = static_cast<std::size_t>(_lastDoneCircleIndex), next = done + 1;
     _circles[done]->ShowChangeChance();
-    const bool isLast = next >= _elements.size();
-    if (isLast)
+    if (next >= _elements.size()) {
         StartRoutine(RouletteDoneRoutine(_doneDelay, -1));
-    else
-        Turn(next, 1);
+        return;
+    }
+    Turn(next, 1);
+    _animator->SetTrigger(Engine::Format("Shift{0}", done));
 }
 
 void Roulette::OnSkipButtonClick() {
-    Haste::Begin();
     SetSkipShown(false);
     const auto turning = static_cast<std::size_t>(_lastDoneCircleIndex + 1);
     if (turning < _circles.size())
@@ -252,7 +255,7 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
     _clubPassBonusChanceValueLabel->SetText(
-        Percent(TextsManager::Format("+{0:0.##}", static_cast<float>(bonus) / 10000)));
+        Percent(TextsManager::Format("+{0:0.00}", static_cast<float>(bonus) / 10000)));
     _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }

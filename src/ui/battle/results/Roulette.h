@@ -5,6 +5,7 @@
 #include <vector>
 
 namespace Engine {
+class Animator;
 class Button;
 class Graphic;
 class RectTransform;
@@ -89,6 +90,7 @@ private:
 
     Engine::RectTransform* _root = nullptr;
     CustomCanvasGroup* _canvasGroup = nullptr;
+    Engine::Animator* _animator = nullptr; // "Idle", and "Shift0" and so on once a wheel has won and the next one turns
     std::vector<RouletteCircle*> _circles;
     std::vector<CircleInfo> _circlesInfo;
     std::vector<Engine::UIImage*> _batteryCeils; // a spin each

@@ -122,7 +122,9 @@ void RouletteCircle::StartRotation(float delay) {
 Engine::Routine RouletteCircle::RouletteRoutine(float delay) {
     co_await Engine::Seconds(delay);
     _angle = startAngle;
-    if (_chance < 1) {
+    if (_chance >= 1) {
+        _rouletteRollPlayer->Play(0, _accelerationTime);
+    } else {
         _rouletteRollPlayer->Play();
         const float target = GetTargetAngle();
         const Spin spin{target + 360.0f * static_cast<float>(_loops) - startAngle, _accelerationTime, _breakingTime};
@@ -149,8 +151,7 @@ void RouletteCircle::AddPremiumChance() {
     UpdateAngle(_angle, _chance);
 }
 
-// After a success the sector's middle settles under the needle meanwhile, so that the needle stays inside it whatever
-// becomes of the chance; else it grows where it is.
+// After a success the sector turns back to where it began; else it grows where it is.
 Engine::Routine RouletteCircle::RouletteChangeChanceRoutine(ChanceChange change) {
     co_await Engine::Seconds(change.delay + _deltaChanceDelay);
     if (change.isIgnored) {
@@ -159,7 +160,7 @@ Engine::Routine RouletteCircle::RouletteChangeChanceRoutine(ChanceChange change)
     }
     const bool isWon = _state == State::Success;
     const float chance = _chance, from = AngleUtils::Normalize360(change.angle);
-    const float to = !isWon ? from : from > 180 ? 360.0f : 0.0f;
+    const float to = !isWon ? from : from > 0 ? startAngle : startAngle - 360;
     Engine::Color clear;
     clear.a = 0;
     for (Engine::UIImage* arc : {_leftDeltaChanceCircle, _rightDeltaChanceCircle})

@@ -73,7 +73,7 @@ Meta::BattleRoyaleResults ToBattleRoyaleResults(const MatchResultsData& result, 
     Meta::BattleRoyaleResults table;
     table.levelId = Data::LevelId(result.LevelId);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
-        if (source.Position == 0)
+        if (source.Position == 0 || source.Team == TeamId::ZOMBIE)
             continue;
         Meta::BattleRoyaleResults::Player& player = table.players.emplace_back();
         player.playerId = source.PlayerId;
@@ -115,6 +115,8 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     Set(match.zombieMatchResults.completedWaveTime, result.CompletedWaveTime);
     Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (source.Team == TeamId::ZOMBIE)
+            continue; // hunted by all
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
         if (player.playerId == match.account.PlayerId()) {
             table.team = player.team;

@@ -1,5 +1,6 @@
 #include "ui/widgets/controls/HelpButton.h"
 
+#include "core/text/StringUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -15,7 +16,7 @@ void HelpButton::Awake() {
 
 void HelpButton::SetText(std::string textKey) {
     _textPhrase = std::move(textKey);
-    SetObjectActive(!_textPhrase.empty());
+    SetObjectActive(!Utils::StringUtils::IsBlank(_textPhrase));
 }
 
 } // namespace Game::UI

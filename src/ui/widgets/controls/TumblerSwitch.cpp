@@ -25,13 +25,6 @@ bool IsMirrored() {
 
 } // namespace
 
-bool ChooseWord(const Engine::UIText& first, const Engine::UIText& second, bool wasSecond) {
-    const auto isClicked = [](const Engine::UIText& word) {
-        return word.IsEnabled() && Engine::EventSystem::IsPointingAt(*word.GetComponent<Engine::RectTransform>());
-    };
-    return isClicked(second) || (!wasSecond && !isClicked(first));
-}
-
 void TumblerSwitch::SetData(const std::vector<std::string>& labels, bool isOn, std::optional<Engine::Color> labelColor,
                             Engine::Sprite* textIcon) {
     const auto show = [](Engine::UIText* label, const std::string* text) {
@@ -82,11 +75,7 @@ void TumblerSwitch::UpdateInteractiveState() {
 
 void TumblerSwitch::OnPointerClick(Engine::PointerEventData&) {
     if (_isInteractive)
-        Switch(StateAfterClick());
-}
-
-bool TumblerSwitch::StateAfterClick() const {
-    return ChooseWord(*_leftLabel, *_rightLabel, IsSwitchOn);
+        Switch(!IsSwitchOn);
 }
 
 void TumblerSwitch::UpdateVisuals() {

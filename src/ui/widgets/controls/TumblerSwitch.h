@@ -18,10 +18,6 @@ class UIText;
 
 namespace Game::UI {
 
-// A click on one of the two words beside a switch chooses that word, and one elsewhere the other than before. Whether
-// it is the second one now.
-bool ChooseWord(const Engine::UIText& first, const Engine::UIText& second, bool wasSecond);
-
 // A track on which a knob stands left or right, with one label, a label and a sign, or a label on either side.
 class TumblerSwitch : public Engine::Component, public Engine::IPointerClickHandler {
     REFLECTED(TumblerSwitch)
@@ -34,7 +30,6 @@ public:
     void Switch(bool isOn, bool callOnChange = true);
     void SetActive(bool isShown);
 
-    bool StateAfterClick() const;
     bool IsInteractive() const { return _isInteractive; }
 
     void OnPointerClick(Engine::PointerEventData& pointer) override;

@@ -119,7 +119,7 @@ ShopTab CurrencyInfoLabel::SoldOn() const {
 }
 
 void CurrencyInfoLabel::OpenShop() {
-    UIManager::Instance()->ActivateShopScreen(SoldOn(), -1, false);
+    UIManager::Instance()->ActivateShopScreen(SoldOn());
 }
 
 } // namespace Game::UI

@@ -1,7 +1,6 @@
 #include "ui/widgets/info/InfoDialogParagraph.h"
 
 #include "content/look/AnnouncementParagraph.h"
-#include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Jpeg.h"
 #include "engine/graphics/Texture.h"
@@ -135,12 +134,7 @@ InfoDialogParagraph& InfoDialogParagraphController::Add(const AnnouncementParagr
     place.SetAnchors({0, 1}, {1, 1});
     place.SetOffsets({margin, -top - height}, {-margin, -top});
 
-    std::vector<std::string> arguments;
-    for (const std::string& argument : paragraph.args)
-        arguments.push_back(TextsManager::GetText(argument));
-    added.SetText(arguments.empty() ? TextsManager::GetText(paragraph.text)
-                                    : TextsManager::GetTextFormat(paragraph.text, arguments),
-                  paragraph.onClick);
+    added.SetText(paragraph.FormattedText(), paragraph.onClick);
     if (paragraph.hasImage) {
         if (paragraph.getImageByURL)
             added.SetImage(paragraph.imageURL);

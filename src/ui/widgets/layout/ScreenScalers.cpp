@@ -8,6 +8,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
+#include "platform/AndroidQuellbrimHelper.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {
@@ -62,7 +63,7 @@ Rect SafeAreaUIScaler::GetSafeArea() {
     // The phone counts all of its pixels, also where a lower quality draws fewer.
     const float drawn =
         std::min(size.x / static_cast<float>(GraphicsQualityManager::Instance().InitialScreenWidth()), 1.0f);
-    if (device.androidApiLevel < LevelWithInsets) {
+    if (Utils::AndroidQuellbrimHelper::APILevel() < LevelWithInsets) {
         const float notch = drawn * static_cast<float>(device.notchHeight);
         return {notch, 0, size.x - 2 * notch, size.y};
     }
@@ -92,7 +93,7 @@ void SafeAreaUIScaler::SetGlobalScale(float scale) {
 bool SafeAreaUIScaler::Ignore() const {
     const DeviceInfo& device = Device::Info();
     return device.platform == Engine::Platform::Android && _minimumAndroidAPILevel28 &&
-           device.androidApiLevel < LevelWithInsets;
+           Utils::AndroidQuellbrimHelper::APILevel() < LevelWithInsets;
 }
 
 void SafeAreaUIScaler::Init(float scale) {

@@ -26,11 +26,13 @@ void SliderControl::Awake() {
     _buttonPrevious->onClick.Add(this, &SliderControl::PreviousSlide);
 }
 
-// A single record needs neither arrows nor a mark.
+// A single record needs neither arrows nor a mark. Without any the marks stay for the next ones.
 void SliderControl::UpdateToggles(int index) {
     const int count = _content->DataCount();
     for (Engine::Button* button : {_buttonNext, _buttonPrevious})
         button->SetObjectActive(count > 1);
+    if (count < 1)
+        return;
     const std::size_t marks = count > 1 ? static_cast<std::size_t>(count) : 0;
     while (_toggles.size() > marks) {
         _toggles.back()->SetGroup(nullptr);
@@ -44,14 +46,14 @@ void SliderControl::UpdateToggles(int index) {
     for (std::size_t i = 0; i < marks; ++i)
         _toggles[i]->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
             {_togglesPadding * (static_cast<float>(i) - static_cast<float>(marks - 1) * 0.5f), 0});
-    if (index >= 0 && count > 0)
+    if (index >= 0)
         Mark(index);
 }
 
 void SliderControl::Mark(int index) {
     _currentElementIndex = index;
     const int count = _content->DataCount();
-    if (_toggles.empty())
+    if (_toggles.empty() || count < 1)
         return;
     _toggles[index % count]->SetIsOn(true);
     _buttonNextFadeGroup->SetShown(index + 1 != count);

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <limits>
 
 namespace Game::UI {
 
@@ -36,18 +35,18 @@ void TextBestFitAligner::UpdateLabels() {
 }
 
 Engine::Routine TextBestFitAligner::SetTextSizesToSmallest() {
-    for (CustomText* label : _textToBestFit)
-        label->SetResizeTextMaxSize(label->DefaultTextSettings().maxFontSize);
+    const auto limit = [this](int pixels) {
+        for (CustomText* label : _textToBestFit)
+            label->SetResizeTextMaxSize(static_cast<int>(static_cast<float>(pixels) / label->PixelsPerUnit()));
+    };
+    constexpr int largest = 100;
+    limit(largest);
     co_await Engine::EndOfFrame();
-    int smallest = std::numeric_limits<int>::max(); // in pixels
+    int smallest = largest;
     for (const CustomText* label : _textToBestFit)
-        if (label->IsActiveInHierarchy())
-            smallest = std::min(smallest, label->CachedTextGenerator().FontSizeUsedForBestFit());
-    if (smallest == 0) // one of them was not laid out yet
-        co_return;
-    for (CustomText* label : _textToBestFit)
-        if (label->IsActiveInHierarchy())
-            label->SetResizeTextMaxSize(static_cast<int>(static_cast<float>(smallest) / label->PixelsPerUnit()));
+        smallest = std::min(smallest, label->CachedTextGenerator().FontSizeUsedForBestFit());
+    if (smallest > 0) // all of them were laid out
+        limit(smallest);
 }
 
 void ContetSizeFitterBestFitAlighner::Awake() {

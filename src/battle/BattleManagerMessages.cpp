@@ -34,7 +34,7 @@ void BattleManager::HandlePlayerActionInput(const PlayerActionInput& input, std:
     told.fireButtonRelease = !input.fireButton;
     for (const auto& player : _players)
         if (player->id == playerId && player->ActiveAvatar())
-            player->ActiveAvatar()->input->ApplyActionInput(told, player->lastInputTime);
+            player->ActiveAvatar()->input->ApplyActionInput(told);
 }
 
 void BattleManager::SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message,

@@ -10,30 +10,13 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
-#include "content/battle/ZombieModeConfig.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
-
-namespace {
-
-// Bots alone play as well as the best.
-float MeanRatingOfPeople(const BattleManager::Players& players) {
-    float sum = 0, count = 0;
-    for (const auto& player : players)
-        if (!player->isBot) {
-            sum += static_cast<float>(player->rating);
-            ++count;
-        }
-    return count > 0 ? sum / count : std::numeric_limits<float>::max();
-}
-
-} // namespace
 
 void BattleManager::FillTeams() {
     _teamPlayers.clear();
@@ -160,11 +143,8 @@ BattleManager::Player* BattleManager::GetHumanPlayer() const {
 
 float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Character* damageDealer) const {
     const Player* dealer = GetPlayer(damageDealer);
-    const bool isZombie = damageDealer && damageDealer->Team() == TeamId::ZOMBIE;
-    if (!GetPlayer(healthOwner) || !(isZombie || (dealer && dealer->isBot)))
+    if (!GetPlayer(healthOwner) || !dealer || !dealer->isBot)
         return 1;
-    if (isZombie)
-        return ZombieModeConfig::Instance().ratingDamageMultCurve.Evaluate(MeanRatingOfPeople(_players));
     const Player* human = GetHumanPlayer();
     return human && human->teamId != dealer->teamId
                ? AIConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
