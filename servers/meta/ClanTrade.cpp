@@ -2,6 +2,7 @@
 #include "content/cosmetics/AvatarData.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"

@@ -1,5 +1,5 @@
-#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
+#include "account/LoadoutActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"

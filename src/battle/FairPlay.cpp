@@ -3,6 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "content/battle/MissionType.h"
 #include "engine/json/Json.h"
 #include "session/GameServerConfig.h"
 

@@ -48,15 +48,8 @@ std::size_t LetterCount(std::string_view text) {
         std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
 }
 
-// An avatar that shows the hero, so that he is known by it; any for whom none shows.
-Data::AvatarId FaceOf(Data::HeroId id) {
-    const HeroData* hero = HeroIdExtensions::GetData(id);
-    std::vector<AvatarData*> avatars = AvatarsDataCollection::Instance().GetItems();
-    const auto isHis = [&](const AvatarData* avatar) {
-        return hero && avatar->icon == hero->portraitSprite;
-    };
-    if (std::ranges::any_of(avatars, isHis))
-        std::erase_if(avatars, std::not_fn(isHis));
+Data::AvatarId AnyFace() {
+    const std::vector<AvatarData*> avatars = AvatarsDataCollection::Instance().GetItems();
     return avatars.empty() ? Data::AvatarId() : Utils::RandomUtils::PickRandom(avatars)->AvatarId();
 }
 
@@ -109,7 +102,7 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    player->avatarId = FaceOf(bot.hero.id);
+    player->avatarId = AnyFace();
     if (const auto& countries = CountryCodes::Instance().data; !countries.empty())
         player->countryCode =
             countries[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(countries.size())))]

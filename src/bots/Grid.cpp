@@ -44,13 +44,9 @@ std::vector<Engine::Collider*> Carve::Colliders() const {
                      : GetSceneObject().GetComponents<Engine::Collider>();
 }
 
-// Whoever fights alone goes around what both sides would go around. Zombies mind nothing.
 float Grid::Node::GetWeightMult(TeamId team) const {
     const auto& [gang, swat] = weightMultipliers;
-    return baseWeightMult * (team == TeamId::GANG     ? gang
-                             : team == TeamId::SWAT   ? swat
-                             : team == TeamId::ZOMBIE ? 1
-                                                      : std::min(gang, swat));
+    return baseWeightMult * (team == TeamId::GANG ? gang : team == TeamId::SWAT ? swat : 1);
 }
 
 void Grid::Start() {

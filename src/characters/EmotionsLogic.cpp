@@ -55,7 +55,7 @@ void EmotionsLogic::TellOthers(Data::HeroEmotionId id) {
 
 // Whoever comes later has missed it, and the same one can be shown again.
 Engine::Routine EmotionsLogic::EndNews(GameTime begin) {
-    constexpr float duration = 1.5f; // longer than lines are silent
+    constexpr float duration = 1.5f; // seconds; a lost packet is made up for long before
     co_await Engine::Seconds(duration);
     if (_toldTime == begin)
         _intVarSync->SetValue(emotionVariable, 0);

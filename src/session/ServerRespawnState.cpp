@@ -66,10 +66,15 @@ bool GivesWay(const Player& player) {
     return player.isBot || (state->undecided.contains(player.id) && !BattleManager::Instance()->IsGameStarted);
 }
 
+// By a tournament's leaders.
+bool IsBanned(const Player& player, int preset) {
+    const auto place = static_cast<std::size_t>(preset);
+    return place < player.isPresetBlocked.size() && player.isPresetBlocked[place];
+}
+
 template <class Condition>
 bool IsBlocked(const Player& player, int preset, Condition isInTheWay) {
-    if (const auto place = static_cast<std::size_t>(preset);
-        place < player.isPresetBlocked.size() && player.isPresetBlocked[place])
+    if (IsBanned(player, preset))
         return true;
     const Data::HeroId hero = HeroOf(player, preset);
     const HeroData* data = HeroIdExtensions::GetData(hero);
@@ -84,6 +89,10 @@ void MoveOffBlocked(Player& player) {
     constexpr int mostTries = 100;
     for (int i = 0; i < mostTries && IsBlocked(player, player.activePreset, IsInTheWay); ++i)
         player.activePreset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
+    // Where fewer heroes are left than a team has players, some have the same one.
+    const auto left = std::ranges::find(player.isPresetBlocked, std::uint8_t{0});
+    if (IsBanned(player, player.activePreset) && left != player.isPresetBlocked.end())
+        player.activePreset = static_cast<int>(left - player.isPresetBlocked.begin());
 }
 
 // People choose first.

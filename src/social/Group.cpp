@@ -614,16 +614,14 @@ bool IsReadyWithSquad() {
 }
 
 // The server answers one after the other, so this needs no answer to what was asked before.
-void TakeBackReadiness(const Engine::Action<>& done, const Engine::Action<>& failure) {
+void TakeBackReadiness() {
     using Request = Meta::ChangeGroupReadyStatusRequest;
     if (!IsReadyWithSquad())
-        return done();
+        return;
     Request request;
     request.groupId = Group::Instance().Info()->groupId;
-    Send(request, failure, [done](Request::Response& response) {
-        Group::Instance().UpdateInfo(response.group, true, true);
-        done();
-    });
+    Send(request, Engine::Action<>(),
+         [](Request::Response& response) { Group::Instance().UpdateInfo(response.group, true, true); });
 }
 
 } // namespace Game

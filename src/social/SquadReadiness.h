@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Function.h"
 #include "meta/messages/SocialRecords.h"
 
 namespace Game {
@@ -12,6 +11,6 @@ inline bool IsReady(const Meta::GroupMember& member) {
 
 // For a match with his squad, as the player has asked for it last: the answer may still be on its way.
 bool IsReadyWithSquad();
-void TakeBackReadiness(const Engine::Action<>& done = {}, const Engine::Action<>& failure = {});
+void TakeBackReadiness();
 
 } // namespace Game

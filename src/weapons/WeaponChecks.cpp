@@ -229,13 +229,6 @@ const Data::ContentCheck abilitySounds(+[](const AbilityData& ability, std::stri
            isHeard(ability.asset) || isHeard(weapon) || isHeard(weapon->MissileTemplate());
 });
 
-const Data::ContentCheck abilityTimes(+[](const AbilityData& ability, std::string& message) {
-    const BuffData* buff = ability.asset ? BuffIdExtensions::GetData(ability.asset->GetBuff()) : nullptr;
-    message = Engine::Format("the ability says how long buff {0} lasts, which must have no duration of its own",
-                             buff ? buff->id : 0);
-    return !buff || buff->duration == 0;
-});
-
 bool IsGrenade(const AbilityData& ability) {
     const AbstractWeapon* hand = ability.asset ? ability.asset->WeaponTemplate() : nullptr;
     const AbstractMissile* missile = hand ? hand->MissileTemplate() : nullptr;

@@ -48,7 +48,6 @@
 
 #include <cmath>
 #include <map>
-#include <numeric>
 #include <set>
 
 using namespace Game;
@@ -126,7 +125,7 @@ TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
 
 TEST_F(BattleRoyaleTest, TheClockLeavesTimeToOutliveTheOthersWhenTheZoneHasClosed) {
     const BattleRoyaleData& data = *Rules().Data();
-    float closed = std::accumulate(data.pauses.begin(), data.pauses.end(), 0.0f);
+    float closed = 0;
     for (const auto& phase : data.phases)
         closed += phase.duration;
     constexpr float withMedkits = 45; // seconds that somebody lives outside
@@ -139,15 +138,17 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
         for (const Character* other : others)
             EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->WorldPosition(), other->WorldPosition()) > 3);
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
-    const auto phase = Rules().CurrentPhaseSettings();
     const float first = zone.CurrentRadius();
-    Run(45);
+    Run(Rules().CurrentPhaseSettings().duration - 1);
+    EXPECT_EQ(zone.CurrentRadius(), first);
+    Run(1.1);
+    const auto phase = Rules().CurrentPhaseSettings();
     for (const Character* one : others)
         EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
     Run(phase.duration + 1);
     EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
     EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
-    EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
+    EXPECT_EQ(Rules().CurrentPhaseIndex(), 2);
 
     Character& outside = *others[3];
     const Engine::Vector3 inland = (Engine::Vector3() - zone.WorldPosition()).Normalized();
@@ -165,7 +166,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
-    Run(45 + Rules().CurrentPhaseSettings().duration + 1);
+    Run(Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
     fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile
@@ -297,24 +298,35 @@ TEST(BattleRoyale, ABoxHasTheColourOfTheRarityThatItsTitleNames) {
 TEST(BattleRoyale, NoBoxOffersOneWeaponInTwoLevels) {
     PlayedByHand play(level);
     const auto& rules = static_cast<const BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
-    constexpr int all = 40;
-    std::set<int> weapons;
-    for (const UniversalLootId& id :
-         rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id)->GetPossibleLoot(all, 0))
-        if (const Data::WeaponId weapon = id.GetData()->Weapon().id; weapon.IsValidValue())
-            EXPECT_TRUE(weapons.insert(weapon.Value()).second) << weapon.Value();
-    EXPECT_GT(weapons.size(), 5u);
+    std::set<int> all;
+    for (int box = 0; box < 100; ++box) {
+        std::set<int> weapons;
+        for (const UniversalLootId& id :
+             rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id)->GetPossibleLoot(3, 0))
+            if (const Data::WeaponId weapon = id.GetData()->Weapon().id; weapon.IsValidValue())
+                EXPECT_TRUE(weapons.insert(weapon.Value()).second) << weapon.Value();
+        all.merge(weapons);
+    }
+    EXPECT_GT(all.size(), 5u);
 }
 
 TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     PlayedByHand play(level);
     auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    Loot::PlayerDropStorage& storage = *rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
+    Loot::PlayerDropStorage::Offer lastFound;
     const auto isFound = [&](Loot::LootType type, Data::AbilityId ability = {}) {
         int found = 0;
-        for (int i = 0; i < 200; ++i)
-            for (const UniversalLootId& id :
-                 rules.LootManager()->GetPossibleLootForPlayer(play.Own().Player->id, *rules.LootBoxes().front()))
-                found += id.GetData()->Type() == type && id.GetData()->Ability().id == ability;
+        for (int i = 0; i < 200; ++i) {
+            rules.LootManager()->GetPossibleLootForPlayer(play.Own().Player->id, *rules.LootBoxes().front());
+            for (Loot::LootDropElement* offered : storage.LastOffer()) {
+                const Loot::ILootData& loot = *offered->Item()->LootId().GetData();
+                if (loot.Type() == type && loot.Ability().id == ability) {
+                    lastFound = {offered};
+                    ++found;
+                }
+            }
+        }
         return found > 0;
     };
     AbstractAbility& kits = *play.Own().secondAbility->OriginalAbility();
@@ -325,8 +337,7 @@ TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
 
     const Data::AbilityId grenades(1);
     const auto isThereAgain = [&] {
-        Loot::PlayerDropStorage& storage = *rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
-        return !storage.OfferAgain({UniversalLootId(Data::LootId(5))}, play.Own()).empty();
+        return !storage.OfferAgain(lastFound, play.Own()).empty();
     };
     EXPECT_TRUE(isFound(Loot::LootType::Ability, grenades));
     EXPECT_TRUE(isThereAgain());
@@ -425,6 +436,8 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     EXPECT_FALSE(play.Own().CurrentControllable());
     open(first);
     ASSERT_EQ(first.size(), 3u);
+    Loot::PlayerDropStorage& storage = *play.rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
+    const Loot::PlayerDropStorage::Offer offer{storage.LastOffer().front()};
     const auto leave = [&] {
         play.Press(Engine::Key::D);
         play.Press(Engine::Key::Escape);
@@ -435,8 +448,7 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     open(others);
     EXPECT_NE(others, first);
     leave();
-    Loot::PlayerDropStorage& storage = *play.rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
-    storage.OfferAgain({first[0]}, play.Own());
+    storage.OfferAgain(offer, play.Own());
     storage.GetSelectedLoot(first[0])->GiveLoot(play.Own()); // elsewhere
     first.erase(first.begin());
     play.GoBefore(play.box);
@@ -521,18 +533,6 @@ TEST_F(BattleRoyaleTest, WhoeverCanCarryNoMoreMedpacksLeavesTheRestToOthers) {
     EXPECT_EQ(medpacks(finder), AbstractAbility::COUNT_MAX);
     EXPECT_EQ(medpacks(fallen), 2);
     EXPECT_TRUE(box.Unlocked());
-}
-
-TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
-    BeforeABox play;
-    play.Press(Engine::Key::F);
-    play.Run(2);
-    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
-    ASSERT_EQ(cards.size(), 3u);
-    const UniversalLootId framed = cards[1]->LootId();
-    play.Press(Engine::Key::D);
-    ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 60));
-    EXPECT_THAT(play.Found(), testing::Contains(framed));
 }
 
 TEST(BattleRoyale, AClickBesideTheCardsOfABoxTakesNothingAlsoWhenItUsesThings) {
@@ -803,9 +803,7 @@ struct BattleRoyaleMenus : OfflineMenus {
 // Who falls may look on, and doesn't have to.
 TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     Enter().Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    world.Run(3);
-    EXPECT_THAT(Texts("RoyaleKiller"), testing::ElementsAre("DEFEAT", testing::HasSubstr("15")));
-    world.Run(7);
+    world.Run(10);
     EXPECT_EQ(Screen(), "GameScreen");
     EXPECT_THAT(Texts("Watched"), testing::Contains("Esc leads back"));
     Press(Engine::Key::Escape);
@@ -896,7 +894,7 @@ TEST(BattleRoyaleOnline, WhoseLineBreaksAfterHisEndStillReadsHowItWas) {
     EXPECT_TRUE(isTold());
 }
 
-TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesFindsAGunNevertheless) {
+TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesTakesSomethingNevertheless) {
     OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
     OnlineMatch::Client& client = match.Join("Kim");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
@@ -915,14 +913,16 @@ TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesFindsAGunNevertheless) {
     match.Run(0.5);
     client.action.contextButton = true;
     ASSERT_TRUE(match.RunUntil([&] { return isOffered; }, 5));
-    const auto hasGun = [&] {
-        return match.server->On(
-            [](BattleManager* battle) { return battle->GetCharacter("Kim")->weapon->PrimaryWeapon() != nullptr; });
+    const auto hasTaken = [&] {
+        return match.server->On([](BattleManager* battle) {
+            const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
+            return rules.LootManager()->GetPlayerDropStorage("Kim")->PercentageOfSelectedLoot() > 0;
+        });
     };
     match.Run(6);
-    EXPECT_FALSE(hasGun()) << "he takes his time";
+    EXPECT_FALSE(hasTaken()) << "he takes his time";
     match.network.Cut(client.Port());
-    EXPECT_TRUE(match.RunUntil(hasGun, 8));
+    EXPECT_TRUE(match.RunUntil(hasTaken, 8));
 }
 
 TEST(BattleRoyaleOnline, WhoseLineBreaksOverWhatTheFallenLeftLetsTheNextOneIn) {

@@ -305,7 +305,7 @@ TEST_F(DeathmatchTest, TheOvertimeIsToldOnce) {
 }
 
 // However long the team has carried it by then.
-TEST_F(DeathmatchTest, TheLastSecondsBeforeAVictoryAreCounted) {
+TEST_F(DeathmatchTest, ATickThatWinsIsCountedDown) {
     const auto& countdown = *UI::GameScreen::OpenAlone("templates/hud/GameScreen")
                                  .GetSceneObject()
                                  .GetComponentInChildren<CustomizedCountdown>(true);
@@ -318,15 +318,10 @@ TEST_F(DeathmatchTest, TheLastSecondsBeforeAVictoryAreCounted) {
         }
         return first;
     };
-    SetScores(92, 40);
+    SetScores(99, 40);
+    EXPECT_EQ(countedFrom(1), "");
     Touch(*gang[0]);
-    EXPECT_EQ(countedFrom(3), "") << "still 16 seconds";
-    EXPECT_EQ(countedFrom(3), "10");
-    SetScores(60, 40);
-    Run(1.5);
-    SetTime(285);
-    EXPECT_EQ(countedFrom(3), "") << "still 15 seconds";
-    EXPECT_EQ(countedFrom(4), "10");
+    EXPECT_EQ(countedFrom(2), "1");
 }
 
 TEST_F(DeathmatchTest, WhoIsBehindAndLeavesTheCaseHasLost) {

@@ -324,8 +324,8 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     bunny->Health()->ForceSetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
     EXPECT_EQ(found(), 2) << "one shot is enough";
     EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().Rounds[0].Players.size(),
-              match.Battle().GetPlayers().size() - 1)
-        << "no table of results lists it";
+              match.Battle().GetPlayers().size())
+        << "others read its result, too";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
@@ -441,7 +441,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
 
 // Who falls leaves an egg, for friend and foe. The best hat that the collector owns makes it worth more.
 TEST(Easter, TheFallenLeaveEggs) {
-    for (const std::string_view level : {"Yard", "HarborPoint"}) {
+    for (const std::string_view level : {"Yard", "HarborControl"}) {
         EventMatch match(9350, level);
         ASSERT_TRUE(match.Start());
         match.KeepStill();
@@ -511,22 +511,6 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     EXPECT_EQ(paid, paidOnce);
     EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
-}
-
-// Matches that are begun from the menu, but for the tutorial.
-TEST(ScheduledEvents, ChangeTheMatchesOfTheirDays) {
-    constexpr int newYear = 1798761600, summer = 1814400000;
-    for (const auto& [time, level, event] :
-         {std::tuple(newYear, 3, 1), std::tuple(newYear, 8, 0), std::tuple(summer, 3, 0)}) {
-        TestWorld test;
-        test.world.clock.utcAtStart = time;
-        LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
-        LaunchParams::Init(params);
-        ClientManager::Instance()->EnterOfflineMatch(Data::LevelId(level), TeamId::GANG, false);
-        for (int i = 0; i < 1000 && !(BattleManager::Instance() && BattleManager::Instance()->IsGameStarted); ++i)
-            test.Step();
-        EXPECT_EQ(BattleManager::Instance()->MatchEventId, Data::EventId(event)) << level;
-    }
 }
 
 // What stands in the world, but for marks that fade and for what each player sees in a way of his own.

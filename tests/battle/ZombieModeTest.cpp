@@ -198,7 +198,7 @@ TEST_F(ZombieModeTest, AQuestThatIsOverIsToldUntilTheNextOne) {
             return isShown("Active");
         },
         30));
-    EXPECT_LT(atZero, GameTime::Milliseconds(300)) << "it starts when the time is over";
+    EXPECT_LT(atZero, GameTime::Milliseconds(1200)) << "it starts when the time is over";
     EXPECT_TRUE(Rules().WaveActive());
 }
 

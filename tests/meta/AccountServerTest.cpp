@@ -958,7 +958,8 @@ TEST_F(AccountServerTest, AMatchHasTheConfiguredLoadoutsInTheirOrderAndTheHeroWh
     Served().activePreset = 0;
     for (const Meta::MatchType type : {Meta::MatchType::Rating, Meta::MatchType::Tournament}) {
         Meta::MatchInfo match =
-            Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), type, {}, {player});
+            Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), Meta::MatchType::Rating, {}, {player});
+        match.matchType = type;
         for (Meta::MatchInfo::Player& one : match.players)
             if (type == Meta::MatchType::Tournament && one.playerId == Served().playerId)
                 one.presets.pop_back(); // whose hero is banned
@@ -1214,6 +1215,7 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     EXPECT_THAT(Texts(), testing::Contains("Outlast seven others to earn cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
+    Click("LanternNightWelcome/Close");
     const std::string othersGoOn = "The others fought on";
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::IsSupersetOf({Served().name, othersGoOn}));
     Click("QuestBar/Button");

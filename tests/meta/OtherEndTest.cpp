@@ -1,5 +1,5 @@
 // Two ends of the same making get along even where both are wrong. So the client meets programs that were written
-// without a look at it: those in tests/peer.
+// without a look at it: those in tests/peers/meta.
 
 #include "battle/BattleManager.h"
 #include "config/ids/IdExtensions.h"
@@ -41,7 +41,7 @@ public:
             ::dup2(out[1], STDOUT_FILENO);
             for (const int end : {in[0], in[1], out[0], out[1]})
                 ::close(end);
-            ::execlp("python3", "python3", program, option, nullptr);
+            ::execlp("python3", "python3", "-B", program, option, nullptr);
             ::_exit(1);
         }
         ::close(in[0]);
@@ -126,7 +126,7 @@ std::vector<std::uint8_t> FromHex(const std::string& hex) {
 
 TEST(OtherEndTest, EachMessageMeansTheSameThere) {
     for (const char* seed : {"1", "2", "3"}) {
-        Peer peer("tests/peer/protocol.py", seed);
+        Peer peer("tests/peers/meta/protocol.py", seed);
         int messages = 0;
         for (std::string line; line = peer.Hear(), !line.empty(); ++messages) {
             std::istringstream words(line);
@@ -196,7 +196,7 @@ struct OtherServerTest : ShippedMenu {
         return server.Hear();
     }
 
-    Peer server{"tests/peer/server.py", "--rich"};
+    Peer server{"tests/peers/meta/server.py", "--rich"};
 };
 
 TEST_F(OtherServerTest, OneLoginLastsForAllPagesAndAMatch) {

@@ -3,6 +3,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
+#include "launch/LaunchLogic.h"
 #include "launch/ObbDownloader.h"
 #include "ui/Menus.h"
 #include "ui/popups/DialogMessage.h"
@@ -45,7 +46,9 @@ TEST_F(ShippedMenu, WhatTheStoreLeftOutCanBeLoaded) {
         world.Run(0.2);
     };
     Engine::Scenes::Load("First");
-    world.Run(0.5);
+    world.Run(0.03);
+    Engine::Destroy(Engine::Scenes::FindObject<LaunchLogic>()); // which would lead on to the menu
+    world.Run(0.1);
     auto& downloader = *Engine::Scenes::FindObject<ObbDownloader>();
     EXPECT_FALSE(downloader.IsFinished());
     downloader.FetchObb();
@@ -71,6 +74,7 @@ TEST_F(ShippedMenu, WhatTheStoreLeftOutCanBeLoaded) {
     world.world.Pause(true);
     world.world.Pause(false);
     EXPECT_TRUE(downloader.IsFinished());
-    EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance(); }));
     std::filesystem::remove(phone.path);
+    Engine::Scenes::Load("First");
+    EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance(); }));
 }

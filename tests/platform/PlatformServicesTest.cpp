@@ -421,10 +421,7 @@ TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {
         Settle();
         SeeRewards();
     }
-    world.Run(3);
-    EXPECT_EQ(Popup(), "");
-    Open<UI::KelmStartScreen>();
-    EXPECT_TRUE(RunUntil([] { return Popup() == "RateMePopup"; }, 30)) << Popup();
+    EXPECT_TRUE(RunUntil([] { return Popup() == "RateMePopup"; }, 5)) << Popup();
 }
 
 TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {

@@ -1,3 +1,4 @@
+#include "session/InputMessages.h"
 #include "session/OnlineMatch.h"
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
@@ -48,6 +49,7 @@
 #include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameMessages.h"
+#include "session/InputMessages.h"
 #include "session/GameServerConfig.h"
 #include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
@@ -937,8 +939,7 @@ TEST(OnlineMatch, WhoMissesTheEndOnHisWayBackIsToldOfIt) {
     }
 }
 
-// Online all have the same gear.
-TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
+TEST(OnlineMatch, WhoEliminatedThePlayerHasALevel) {
     using Role = OnlineMatch::Client::Role;
     for (const bool isOnline : {true, false}) {
         OnlineMatch match(Data::LevelId(1));
@@ -963,7 +964,7 @@ TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
                 return text->IsActiveAndEnabled() && text->GetText().find("Level") != std::string::npos;
             });
         });
-        EXPECT_EQ(levels, isOnline ? 0 : 2) << "of the hero and of the weapon";
+        EXPECT_EQ(levels, 2) << "of the hero and of the weapon";
     }
 }
 

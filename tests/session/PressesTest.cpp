@@ -48,9 +48,9 @@ bool IsCrouching(const Character& hero) {
     return hero.movement->sync.isCrouching;
 }
 
-constexpr double quick = 0.1, unhurried = 1.3;
+constexpr double quick = 0.1;
 constexpr const char* leaper = R"({"_heroId": 3})";
-constexpr const char* ball = R"({"_heroId": 1, "_firstAbilityId": 39})";
+constexpr const char* toyCar = R"({"_heroId": 1, "_firstAbilityId": 38})";
 
 const Pressed table[] = {
     {"changes weapons after a leap", Place::Field, leaper, {{0, Key::LeftShift}, {quick, Key::Tab}}, HasChanged},
@@ -76,16 +76,25 @@ const Pressed table[] = {
      [](const Character& hero) {
          return HasChanged(hero) && HasThrown(hero) && hero.dash->Ability()->LastUseTime();
      }},
-    {"twice in a hurry means once", Place::Field, "{}", {{0, Key::Tab}, {quick, Key::Tab}}, HasChanged},
-    {"also to crouch", Place::Field, "{}", {{0, Key::C}, {quick, Key::C}, {quick, Key::C}}, IsCrouching},
-    {"whoever has looked wants it back",
+    {"the second takes the first one back",
      Place::Field,
      "{}",
-     {{0, Key::Tab}, {unhurried, Key::Tab}},
+     {{0, Key::Tab}, {quick, Key::Tab}},
      [](const Character& hero) {
          return !HasChanged(hero);
      }},
-    {"to become a ball", Place::Field, ball, {{0, Key::Q}, {quick, Key::Q}}, IsInside},
+    {"also to crouch",
+     Place::Field,
+     "{}",
+     {{0, Key::C}, {quick, Key::C}},
+     [](const Character& hero) {
+         return !IsCrouching(hero);
+     }},
+    {"whoever steers a toy car has it for as long as he wants",
+     Place::Field,
+     toyCar,
+     {{0, Key::Q}, {quick, Key::Q}},
+     IsInside},
     {"gets in twice", Place::Car, "{}", {{0, Key::F}, {quick, Key::F}}, IsInside},
     {"gets in after a throw", Place::Car, "{}", {{0, Key::Q}, {quick, Key::F}}, IsInside},
     {"changes weapons as soon as he is out",

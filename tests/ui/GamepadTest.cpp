@@ -222,7 +222,8 @@ TEST_F(GamepadTest, AnEvening) {
     for (int i = 0; i < 50 && Screen() != "GameResultScreen"; ++i)
         runOn();
     ASSERT_TRUE(Reach("GameResultScreen"));
-    EXPECT_EQ(Popup(), "") << "nothing covers it";
+    EXPECT_EQ(Popup(), "LanternNightWelcome");
+    Press(East);
     EXPECT_THAT(Framed(), EndsWith("Continue"));
     Press(South);
     ASSERT_EQ(Screen(), "StartScreen");
@@ -1178,6 +1179,8 @@ TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
     match.ratingMatchResults.leaders = {{.playerId = "1"}};
     UIManager::Instance()->ActivateGameResultScreen(match);
     ASSERT_TRUE(Reach("GameResultScreen"));
+    EXPECT_EQ(Popup(), "LanternNightWelcome");
+    Press(East);
     for (const auto back : {South, East}) {
         GoTo("/Leaders");
         Press(South);

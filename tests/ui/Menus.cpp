@@ -376,9 +376,17 @@ std::vector<std::string> ShippedMenu::TouchingTexts() {
     };
     std::vector<std::string> touching;
     for (const Words& words : all) {
-        const auto covered = std::ranges::count_if(words.letters, [&words](const Engine::Rect& letter) {
-            return letter.width > 0 && IsCovered(words.text->GetTransform(), letter.Center());
-        });
+        // In the middle of its line, as a list's rows slide below others.
+        const auto isCovered = [&words](const Engine::Rect& letter) {
+            float from = letter.y, to = letter.y + letter.height;
+            for (const Engine::Rect& other : words.letters)
+                if (other.y < letter.y + letter.height && other.y + other.height > letter.y) {
+                    from = std::min(from, other.y);
+                    to = std::max(to, other.y + other.height);
+                }
+            return letter.width > 0 && IsCovered(words.text->GetTransform(), {letter.Center().x, (from + to) / 2});
+        };
+        const auto covered = std::ranges::count_if(words.letters, isCovered);
         if (covered > 0 && covered < std::ssize(words.letters)) // another page covers all of it
             touching.push_back(words.text->GetText() + " and what lies on it");
     }

@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -69,7 +70,7 @@ void RemoteControllableAbility::Disable() {
 }
 
 void RemoteControllableAbility::Interrupt(Character& owner) {
-    if (NetworkEnviroment::IsHost() && owner.CurrentControllable() == _remoteControllable)
+    if (Vexnet::NetworkEnviroment::IsHost() && owner.CurrentControllable() == _remoteControllable)
         owner.controllable->LeaveAtOnce();
 }
 

@@ -22,6 +22,7 @@
 #include "session/SyncTimestampVarComponent.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Game {
 
@@ -93,6 +94,10 @@ void DancerLogic::OnDanceFloorStay() {
     auto* module = BattleManager::Instance()->GetModule<DanceFloorBattleManagerModule>();
     if (!module || !_eventConfig || BattleManager::Instance()->IsGameFinished)
         return;
+    if (!_c->GetComponent<EmotionsLogic>())
+        return Engine::Log::Error(
+            "[DancerLogic] Emotions logic == NULL! for character {0}{1}", _c->GetSceneObject().name,
+            _c->Player ? ". Player " + _c->Player->name + ", id: " + _c->Player->id : ". Player is also NULL!");
     const HeroEmotionData* taunt = CurrentTaunt();
     if ((taunt ? taunt->id : 0) != _emotionId) {
         _tracker.TrackChange(*module, *_c, Data::HeroEmotionId(taunt ? taunt->id : 0), _syncTS->GetValue(0));
@@ -222,9 +227,13 @@ const GameplayEventDanceFloorData* DanceFloorBattleManagerModule::GetGamePlayEve
 void DanceFloorBattleManagerModule::ModifyPlayerWithoutMeta(MatchInfo& match, PlayerData& player) {
     const GameplayEventDanceFloorData* event =
         LaunchParams::WithoutMeta() && !player.IsBot ? GetGamePlayEventData(match) : nullptr;
-    if (event)
-        for (const DanceCombo* combo : event->GetAllCombos())
-            player.GameplayEventData.push_back({Entry::GameplayEventDataEntryType::DanceCombo, combo->id, 0});
+    if (!event)
+        return;
+    std::multimap<std::size_t, const DanceCombo*> combos; // the shortest first
+    for (const DanceCombo* combo : event->GetAllCombos())
+        combos.emplace(combo->taunts.size(), combo);
+    for (const auto& [length, combo] : combos)
+        player.GameplayEventData.push_back({Entry::GameplayEventDataEntryType::DanceCombo, combo->id, 0});
 }
 
 void DanceFloorBattleManagerModule::AddDancer(Character& character) {
@@ -289,6 +298,8 @@ std::vector<const DanceCombo*> DanceFloorBattleManagerModule::GetPotentialCombos
 
 int DanceFloorBattleManagerModule::GetMaxDancedIndex(const Player* player, int comboId) {
     const ComboData* data = Find(player, comboId);
+    if (!data && !player->isBot)
+        Engine::Log::Error("Can't find ComboData by comboId={0} for playerId={1}.", comboId, player->id);
     return data ? data->maxDancedIndex : -1;
 }
 

@@ -159,7 +159,6 @@ void Easter2021BattleManagerModule::ChooseLogic(const MatchInfo& match) {
     case MissionType::Deathmatch:
     case MissionType::Control:
     case MissionType::TeamDeathmatch:
-    case MissionType::PointControlScoring:
         _currentLogic = _generalLogic;
         break;
     case MissionType::BattleRoyale:

@@ -99,7 +99,7 @@ int EventCollectibles::EventScoreOf(const std::map<Data::PatchId, int>& patches)
     int score = 0;
     for (const auto& [patch, count] : patches)
         if (const PatchData* record = PatchIdExtensions::GetData(patch))
-            score += record->eventCurrencyReward * (count / record->counterThresholdValue);
+            score += record->eventCurrencyReward * count;
     return score;
 }
 

@@ -27,14 +27,17 @@ void HatAccountKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& ev
     _bestHatId = bestHat;
 }
 
-Data::HatId HatEquippedKillConfirmLogic::Hat() const {
-    return _c->battleLogic->spawnData.hero.hatId;
+const HatKillConfirmLogic::Drops* HatEquippedKillConfirmLogic::FindDrops() const {
+    const Data::HatId hat = _c->battleLogic->spawnData.hero.hatId;
+    for (const auto& config : _event->EventHatsConfig())
+        if (hat.IsValidValue() && config.HatId() == hat)
+            return &config.DropsConfig();
+    return nullptr;
 }
 
-const HatKillConfirmLogic::Drops* HatKillConfirmLogic::FindDrops() const {
-    const Data::HatId hat = Hat();
+const HatKillConfirmLogic::Drops* HatAccountKillConfirmLogic::FindDrops() const {
     for (const auto& config : _event->EventHatsConfig())
-        if (hat.IsValidValue() && config.HatId() == hat && config.DropsConfig().IsEnabled())
+        if (_bestHatId.IsValidValue() && config.HatId() == _bestHatId && config.DropsConfig().IsEnabled())
             return &config.DropsConfig();
     return _event->DefaultDropConfig().IsEnabled() ? &_event->DefaultDropConfig() : nullptr;
 }

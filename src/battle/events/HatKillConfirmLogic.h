@@ -6,8 +6,7 @@
 
 namespace Game::CharacterLogic {
 
-// Lets the character drop something when it dies, by who killed it and by its player's hat. What isn't a hat of the
-// event counts as none, for which there is a drop, too.
+// Lets the character drop something when it dies, by who killed it and by its player's hat.
 class HatKillConfirmLogic : public AbstractLogic {
     REFLECTED(HatKillConfirmLogic)
 
@@ -18,20 +17,20 @@ protected:
     using Drops = GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig;
 
     void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool);
-    virtual Data::HatId Hat() const = 0;
+    // None: nothing drops.
+    virtual const Drops* FindDrops() const = 0;
     virtual Data::BattleCollectibleItemId DropForAlly(const Drops&) const { return {}; }
 
+    const GameplayEventHatKillConfirmData* _event = nullptr;
+
 private:
-    // None: nothing drops.
-    const Drops* FindDrops() const;
     Data::BattleCollectibleItemId SelectBattleCollectibleToSpawn(const Character* killer) const;
     void SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const;
 
-    const GameplayEventHatKillConfirmData* _event = nullptr;
     CollectibleItemsPool* _collectibleItemsPool = nullptr;
 };
 
-// By the best hat that the player owns.
+// By the best hat that the player owns. What isn't a hat of the event counts as none, for which there is a drop, too.
 class HatAccountKillConfirmLogic : public HatKillConfirmLogic {
     REFLECTED(HatAccountKillConfirmLogic)
 
@@ -39,7 +38,7 @@ public:
     void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool, Data::HatId bestHat);
 
 protected:
-    Data::HatId Hat() const override { return _bestHatId; }
+    const Drops* FindDrops() const override;
     Data::BattleCollectibleItemId DropForAlly(const Drops& drops) const override {
         return drops.AllyDropData().CollectibleItemId();
     }
@@ -48,7 +47,7 @@ private:
     Data::HatId _bestHatId;
 };
 
-// By the hat that the character wears, and only for its enemies.
+// By the hat of the event that the character wears, and only for its enemies.
 class HatEquippedKillConfirmLogic : public HatKillConfirmLogic {
     REFLECTED(HatEquippedKillConfirmLogic)
 
@@ -56,7 +55,7 @@ public:
     using HatKillConfirmLogic::Setup;
 
 protected:
-    Data::HatId Hat() const override;
+    const Drops* FindDrops() const override;
 };
 
 } // namespace Game::CharacterLogic

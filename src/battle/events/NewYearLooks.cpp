@@ -30,16 +30,6 @@ REFLECT(NY2022MoneyCaseReplacementBattleManagerModule, BattleManagerModuleBehavi
         FIELD(_uncarriedMoneyCaseVisualTemplate), FIELD(_specificSkinsMoneyCaseReplacement),
         FIELD(_defaultMoneyCaseReplacement))
 
-namespace {
-
-// Where the replacement has nothing, the skin keeps its own.
-template <class Visuals>
-const Visuals* Named(const Visuals& visuals) {
-    return visuals.empty() ? nullptr : &visuals;
-}
-
-} // namespace
-
 void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
     if (NetworkEnviroment::IsServer())
         return;
@@ -105,20 +95,25 @@ void NY2022MoneyCaseReplacementBattleManagerModule::StartBattle() {
         Engine::Log::Error("Failed to swap money case visual to event one");
 }
 
-const NY2022MoneyCaseReplacementBattleManagerModule::MoneyCaseReplacement&
-NY2022MoneyCaseReplacementBattleManagerModule::ReplacementFor(Data::HeroSkinId skinId) const {
+// A skin's own replacement counts also where it is empty; without one and without a default the skin keeps its case.
+template <class Visuals>
+const Visuals* NY2022MoneyCaseReplacementBattleManagerModule::Replacing(Visuals MoneyCaseReplacement::* visuals,
+                                                                        Data::HeroSkinId skinId) const {
     const auto found = std::ranges::find(_specificSkinsMoneyCaseReplacement, skinId, &MoneyCaseReplacement::heroSkinId);
-    return found != _specificSkinsMoneyCaseReplacement.end() ? *found : _defaultMoneyCaseReplacement;
+    if (found != _specificSkinsMoneyCaseReplacement.end())
+        return &((*found).*visuals);
+    const Visuals& usual = _defaultMoneyCaseReplacement.*visuals;
+    return usual.empty() ? nullptr : &usual;
 }
 
 const NY2022MoneyCaseReplacementBattleManagerModule::StaticVisuals*
 NY2022MoneyCaseReplacementBattleManagerModule::GetCharacterStaticPickableVisuals(Data::HeroSkinId skinId) {
-    return Named(ReplacementFor(skinId).staticPickableVisuals);
+    return Replacing(&MoneyCaseReplacement::staticPickableVisuals, skinId);
 }
 
 const NY2022MoneyCaseReplacementBattleManagerModule::SkinnedVisuals*
 NY2022MoneyCaseReplacementBattleManagerModule::GetCharacterSkinnedPickableVisuals(Data::HeroSkinId skinId) {
-    return Named(ReplacementFor(skinId).skinnedPickableVisuals);
+    return Replacing(&MoneyCaseReplacement::skinnedPickableVisuals, skinId);
 }
 
 } // namespace Game

@@ -62,7 +62,8 @@ public:
     const SkinnedVisuals* GetCharacterSkinnedPickableVisuals(Data::HeroSkinId skinId) override;
 
 private:
-    const MoneyCaseReplacement& ReplacementFor(Data::HeroSkinId skinId) const;
+    template <class Visuals>
+    const Visuals* Replacing(Visuals MoneyCaseReplacement::* visuals, Data::HeroSkinId skinId) const;
 
     Engine::SceneObject* _uncarriedMoneyCaseVisualTemplate = nullptr;
     std::vector<MoneyCaseReplacement> _specificSkinsMoneyCaseReplacement;

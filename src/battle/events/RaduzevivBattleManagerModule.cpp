@@ -83,12 +83,12 @@ RaduzevivBattleManagerModule::Patches RaduzevivBattleManagerModule::CalculatePla
     const MatchParticipationBonusConfig& rules = _matchParticipationConfig;
     const bool hasWon = player.teamId == winner;
     const int count = _pumpkins.ShareOf(player.teamId, winner, rules._defeatPatchesAmountPercents);
-    if (EventCollectibles::EventScoreOf({{rules._patchIdParticipation, count}}) < 1) // too few for a badge
+    const HatConfig* hat = BestWornHat(player);
+    if (!hat || count < 1)
         return {{rules._patchIdParticipationZero, 1}};
     Patches patches{{rules._patchIdParticipation, count}};
-    const HatConfig* hat = BestWornHat(player);
-    const int bonus = hat ? static_cast<int>((hat->PickupScoreMultiplier() - 1) * static_cast<float>(count)) : 0;
-    if (hat && hat->IsPremium() && bonus >= 1 && (hasWon || rules._applyPremiumHatBonusOnDefeat))
+    const int bonus = static_cast<int>((hat->PickupScoreMultiplier() - 1) * static_cast<float>(count));
+    if (hat->IsPremium() && bonus >= 1 && (hasWon || rules._applyPremiumHatBonusOnDefeat))
         patches[rules._patchIdHatPremiumBonus] = bonus;
     return patches;
 }

@@ -108,7 +108,10 @@ LootDropElement* LootDropList::GetLoot(int parameter) {
 AbstractDropElement* LootDropList::Roll(const std::vector<AbstractDropElement*>& candidates, int parameter) {
     AbstractDropElement* chosen = Utils::RandomUtils::PickWeightedRandom(
         candidates, [parameter](const AbstractDropElement* element) { return element->GetWeight(parameter); });
-    return chosen ? chosen : candidates[0]; // the elements of smart lists may have no weight
+    if (chosen)
+        return chosen;
+    Engine::Log::Error("RollDropSetting:Bad roll {0} - {1}", 0, 0);
+    return candidates[0];
 }
 
 void LootDropList::OnRolled() {

@@ -44,10 +44,11 @@ bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp
     if (!storage)
         return false;
     // Whoever looks into a box again finds what he has left there, so that nobody opens it until he likes it.
-    LootIds& offered = _offers[character.Player->id][&box];
-    if (offered = storage->OfferAgain(offered, character); offered.empty())
-        offered = GetPossibleLootForPlayer(character.Player->id, box);
-    LootIds possible = offered;
+    Loot::PlayerDropStorage::Offer& offered = _offers[character.Player->id][&box];
+    LootIds possible = storage->OfferAgain(offered, character);
+    if (possible.empty())
+        possible = GetPossibleLootForPlayer(character.Player->id, box);
+    offered = storage->LastOffer();
     if (possible.empty()) {
         Engine::Log::Error("Possible loot is null");
         return false;

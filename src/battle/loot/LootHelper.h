@@ -49,7 +49,8 @@ protected:
     std::vector<AbstractLootBox*> _lootBoxes;
 
 private:
-    std::map<std::string, std::map<const AbstractLootBox*, LootIds>, std::less<>> _offers; // by player
+    std::map<std::string, std::map<const AbstractLootBox*, Loot::PlayerDropStorage::Offer>, std::less<>>
+        _offers; // by player
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> _dropStorages;
 };
 

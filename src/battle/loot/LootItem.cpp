@@ -31,10 +31,7 @@ bool IsFull(const AbstractWeapon* weapon) {
 void GiveAmmo(const Character& character) {
     constexpr float share = 0.3f;
     for (AbstractWeapon* weapon : {character.weapon->PrimaryWeapon(), character.weapon->SecondaryWeapon()}) {
-        if (!weapon)
-            continue;
-        weapon->syncData.ammoAmount = weapon->ClipCapacity(); // there is something in it for pistols, too
-        if (weapon->syncData.reloadCount == -1)
+        if (!weapon || weapon->syncData.reloadCount == -1)
             continue;
         const int more = std::max(1, static_cast<int>(static_cast<float>(weapon->ReloadCountMax) * share));
         weapon->syncData.reloadCount = std::min(weapon->ReloadCountMax, weapon->syncData.reloadCount + more);

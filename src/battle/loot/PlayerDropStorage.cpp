@@ -5,6 +5,8 @@
 #include "engine/base/Log.h"
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 namespace Game::Loot {
 
@@ -53,7 +55,7 @@ PlayerDropStorage::Found& PlayerDropStorage::Of(const LootDropElement& element) 
 std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int parameter, const Character* finder) {
     ++_lootRequestCount;
     _possibleLoot.clear();
-    std::vector<LootDropElement*> rolled, inVain;
+    Offer rolled, spare;
     while (_rootDropElement && std::ssize(_possibleLoot) < count) {
         LootDropElement* next = _rootDropElement->GetLoot(parameter);
         if (!next)
@@ -64,26 +66,26 @@ std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int p
         rolled.push_back(next);
         if (const auto twin = std::ranges::find_if(_possibleLoot, IsSameWeaponAs(*next)); twin != _possibleLoot.end()) {
             if (next->Item()->Weapon().level > (*twin)->Item()->Weapon().level)
-                *twin = next;
+                std::swap(*twin, next);
+            spare.push_back(next);
             continue;
         }
-        (finder && next->Item()->IsInVainFor(*finder) ? inVain : _possibleLoot).push_back(next);
+        (finder && next->Item()->IsInVainFor(*finder) ? spare : _possibleLoot).push_back(next);
     }
     for (const LootDropElement* element : rolled)
         for (LootDropElement* place : Of(*element).places)
             place->OnRollEnd();
-    if (_possibleLoot.empty())
-        _possibleLoot = std::move(inVain);
+    const auto missing = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, count - std::ssize(_possibleLoot)));
+    std::ranges::copy_n(spare.begin(), std::min(missing, spare.size()), std::back_inserter(_possibleLoot));
     return PossibleLootIds();
 }
 
-std::vector<UniversalLootId> PlayerDropStorage::OfferAgain(const std::vector<UniversalLootId>& ids,
-                                                           const Character& finder) {
+std::vector<UniversalLootId> PlayerDropStorage::OfferAgain(const Offer& offer, const Character& finder) {
     _possibleLoot.clear();
-    for (const UniversalLootId& id : ids)
-        for (const auto& [item, places] : _loot)
-            if (item->HasLoot && item->LootId() == id && !item->IsInVainFor(finder))
-                _possibleLoot.push_back(places.front());
+    std::ranges::copy_if(offer, std::back_inserter(_possibleLoot), [&](const LootDropElement* element) {
+        return !element->IsEmpty() && element->Item()->HasLoot && !element->Item()->IsInVainFor(finder);
+    });
+    _lootRequestCount += _possibleLoot.empty() ? 0 : 1;
     return PossibleLootIds();
 }
 

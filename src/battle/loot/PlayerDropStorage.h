@@ -15,11 +15,13 @@ public:
     PlayerDropStorage(Data::LootDropListId listId, std::string playerId);
 
     bool HasLoot() const { return _rootDropElement && !_rootDropElement->IsEmpty(); }
-    // Offers so many different things, or as many as are left. What the finder could only take in vain comes only where
-    // there is nothing else.
+    // Offers so many different things, or as many as are left. What the finder could only take in vain, and the same
+    // weapon in a lower level, come only where there is nothing else.
     std::vector<UniversalLootId> GetPossibleLoot(int count, int parameter, const Character* finder = nullptr);
-    // Of an earlier offer what is still there and of use to the finder.
-    std::vector<UniversalLootId> OfferAgain(const std::vector<UniversalLootId>& ids, const Character& finder);
+    using Offer = std::vector<LootDropElement*>;
+    const Offer& LastOffer() const { return _possibleLoot; }
+    // What is still there of an earlier one and of use to the finder.
+    std::vector<UniversalLootId> OfferAgain(const Offer& offer, const Character& finder);
     // One of those that are offered, which ends the offer. Null for anything else.
     LootItem* GetSelectedLoot(const UniversalLootId& id);
 
@@ -59,7 +61,7 @@ private:
     std::vector<std::unique_ptr<SmartLootDropList>> _smartLists;
     std::vector<Found> _loot;
     LootDropList* _rootDropElement = nullptr;
-    std::vector<LootDropElement*> _possibleLoot;
+    Offer _possibleLoot;
     std::vector<UniversalLootId> _lootHistory;
     std::string _playerId;
     std::map<LootType, std::size_t> _cheatedLoot; // where the next search begins

@@ -163,9 +163,7 @@ void BattleRoyaleGameLogic::StartBattle() {
 
 void BattleRoyaleGameLogic::OnPhaseChanged() {
     const BattleRoyaleData::PhaseSettings& phase = CurrentPhaseSettings();
-    const auto number = static_cast<std::size_t>(CurrentPhaseIndex());
-    const float pause = number < _data->pauses.size() ? _data->pauses[number] : 0;
-    const GameTime start = NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), pause);
+    const GameTime start = NetworkEnviroment::Now();
     const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(start, phase.duration);
     const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->WorldPosition();
     // The new circle lies within the old one. Where no place fits, the centre stays.

@@ -32,7 +32,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleRoyaleLootBox, AbstractLootBox, FIELD(_possibleLootCount), FIELD(_syncIntVar))
 REFLECT(PostMortemBox::DropInfo, Engine::NoBase, FIELD(_startPositionOffset), FIELD(_startRotationOffset),
-        FIELD(_force))
+        FIELD(_force), FIELD(_forceMode))
 REFLECT(PostMortemBox, AbstractBox, FIELD(_spawnTriggerName), FIELD(_dropInfo), FIELD(_rigidbody), FIELD(_syncIntVar))
 
 namespace {
@@ -99,17 +99,8 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
     Loot::PlayerDropStorage* storage = GetPlayerDropStorage(playerId);
     const auto* own = dynamic_cast<const BattleRoyaleLootBox*>(&box);
     const Character* finder = BattleManager::Instance()->GetCharacter(playerId);
-    LootIds possible = storage && own
-                           ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex(), finder)
-                           : LootIds();
-    // Whoever has no gun yet finds it first: that is what a hasty press takes.
-    const auto gun = std::ranges::find_if(possible, [](const UniversalLootId& id) {
-        const Loot::ILootData* loot = id.GetData();
-        return loot && loot->Type() == LootType::PrimaryWeapon;
-    });
-    if (finder && !finder->weapon->PrimaryWeapon() && gun != possible.end())
-        std::rotate(possible.begin(), gun, gun + 1);
-    return possible;
+    return storage && own ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex(), finder)
+                          : LootIds();
 }
 
 bool BattleRoyaleLootManager::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {
@@ -263,7 +254,7 @@ void PostMortemBox::Drop() {
                                           Engine::Quaternion::Euler(turn.x, place.Rotation().Yaw() + turn.y, turn.z));
     SetObjectActive(true);
     _rigidbody->velocity = _rigidbody->angularVelocity = {};
-    _rigidbody->AddForce(_dropInfo._force, Engine::ForceMode::Impulse);
+    _rigidbody->AddForce(_dropInfo._force, _dropInfo._forceMode);
 }
 
 void PostMortemBox::ProcessBoxOpenFinished() {

@@ -2,6 +2,7 @@
 
 #include "battle/loot/LootBoxes.h"
 #include "battle/loot/LootHelper.h"
+#include "engine/physics/Body.h"
 
 namespace Vexnet {
 class SyncIntVarComponent;
@@ -79,6 +80,7 @@ public:
         Engine::Vector3 _startPositionOffset; // from the character
         Engine::Vector3 _startRotationOffset; // degrees
         Engine::Vector3 _force;
+        Engine::ForceMode _forceMode = Engine::ForceMode::Impulse;
     };
 
     int UnlocksAmount() const override;

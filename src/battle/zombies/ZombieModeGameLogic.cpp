@@ -271,7 +271,7 @@ void ZombieModeGameLogic::UpdateLogic() {
     IntSync().SetValue(IsWaveActive, IsStanding());
     SyncQuest();
     IntSync().SetValue(LeftOrTime, IsStanding() ? static_cast<int>(ShareOfZombiesLeft() * ZOMBIE_COUNT_SYNC_MAX)
-                                                : static_cast<int>(std::ceil(std::max(0.0f, _estimatedArrivalTime))));
+                                                : static_cast<int>(std::max(0.0f, _estimatedArrivalTime)));
     if (_currentWave->hasBoss)
         _bossWaveHealth = 0;
     _zombiesManager->UpdateLogic([this](const ZombieMode::ZombieManager::Mob& mob) {

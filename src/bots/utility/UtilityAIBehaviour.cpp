@@ -337,9 +337,8 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
 
 // It opens the box that it came for.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    return WantsToGetOut() ||
-           (_context.objectiveIsActive && !Character->CurrentControllable() &&
-            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>());
+    return _context.objectiveIsActive && !Character->CurrentControllable() &&
+           Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
 }
 
 void UtilityAIBehaviour::ExecuteAim() {

@@ -142,10 +142,8 @@ bool PressQueue::Replay(const PlayerActionInput& input) {
 
 void PressQueue::ForgetOtherSeat() {
     const Controllable* seat = IsDancing() ? nullptr : _hero.InsideControllable();
-    if (seat == std::exchange(_seat, seat))
-        return;
-    // What was pressed in a seat was meant for it; what was pressed on the way there, but for its ability, was not.
-    std::erase_if(_waiting, [&](const Waiting& press) { return !seat || !IsAbility(press.press); });
+    if (seat != std::exchange(_seat, seat))
+        _waiting.clear(); // what was pressed in a seat was meant for it, and what on the way there was not
 }
 
 void PressQueue::Add(const Waiting& press) {

@@ -21,6 +21,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
+#include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ColliderMaterial.h"
 

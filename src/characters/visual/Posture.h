@@ -4,6 +4,10 @@
 
 #include <cstdint>
 
+namespace Engine {
+class Transform;
+}
+
 namespace Game {
 
 class AbstractWeapon;

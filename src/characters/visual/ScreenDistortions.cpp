@@ -184,8 +184,11 @@ void BattleRoyaleZoneEffect::Awake() {
 }
 
 void BattleRoyaleZoneEffect::SetEffectValue(float value) {
-    if (BattleRoyaleZoneEffect* instance = current->zone.Get())
-        instance->_distortionEffectValue = Mathf::Clamp01(value);
+    BattleRoyaleZoneEffect* instance = current->zone.Get();
+    if (!instance)
+        return;
+    instance->_distortionEffectValue = Mathf::Clamp01(value);
+    instance->SetEnabled(value > 0 || instance->_materialValue > 0.001f);
 }
 
 float BattleRoyaleZoneEffect::Distortion() {

@@ -23,7 +23,7 @@ REFLECT(BattleRoyaleData::AbilityDropSetting, NoBase, FIELD(ids), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting::GradeCountPair, NoBase, FIELD(grade), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting, NoBase, FIELD(gradeSettings), FIELD(heroRarity))
 REFLECT(BattleRoyaleData, Data::AbstractData, FIELD(_weaponUsageSettings), FIELD(_defaultWeaponUsageSettings),
-        FIELD(phases), FIELD(pauses, NoPatch), FIELD(_centerZoneRadius), FIELD(lootDropList, Engine::Needed),
+        FIELD(phases), FIELD(_centerZoneRadius), FIELD(lootDropList, Engine::Needed),
         FIELD(lootBoxTemplate, Engine::Needed), FIELD(lootBoxesCount), FIELD(uncommonLootBoxTemplate),
         FIELD(uncommonLootBoxesCount), FIELD(rareLootBoxTemplate), FIELD(rareLootBoxesCount),
         FIELD(postMortemBoxTemplate, Engine::Needed), FIELD(medpackLootId), FIELD(botLootTime), FIELD(characterPerk),

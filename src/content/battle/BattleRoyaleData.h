@@ -70,8 +70,6 @@ public:
     const std::vector<Data::QuestsPoolId>& QuestsPoolIds() const { return _questsPoolIds; }
 
     std::vector<PhaseSettings> phases;
-    // Seconds until the zone shrinks, in each phase. Patches bring phases without them, so they stand beside these.
-    std::vector<float> pauses;
     Data::LootDropListId lootDropList;
     Engine::SceneObject* lootBoxTemplate = nullptr;
     int lootBoxesCount = 0;

@@ -40,19 +40,27 @@ const Data::ContentCheck floorsCheck(+[](const ZombieModeData& mode, std::string
     return mode.ValidateFloors(message);
 });
 
+// What makes some of a group stay away.
+std::string LimitsOf(const ZombieModeData::ZombieGroup& group, const std::string& place) {
+    const int limit = ZombieModeConfig::Instance().totalZombiesCountLimit;
+    const ZombieData& zombie = *ZombieDataIdExtensions::GetData(group.zombieId);
+    std::string text;
+    if (group.maxPackSize > zombie.poolSize)
+        text += Engine::Format("Zombie pool size exceeded ({0} > {1}) for zombie [id:{2}] in {3}\n", group.maxPackSize,
+                               zombie.poolSize, zombie.id, place);
+    if (group.maxPackSize > limit)
+        text += Engine::Format("Total zombie limit reached ({0} > {1}) in {2}\n", group.maxPackSize, limit, place);
+    if (zombie.poolSize == 0)
+        text += Engine::Format("Zombie [id:{0}] pool is 0, so it cant be spawned in {1}\n", zombie.id, place);
+    return text;
+}
+
 // Empty when the group can come.
 std::string ProblemOf(const ZombieModeData::ZombieGroup& group, const std::string& place) {
-    const int limit = ZombieModeConfig::Instance().totalZombiesCountLimit;
-    const ZombieData* zombie = ZombieDataIdExtensions::GetData(group.zombieId);
     if (group.maxPackSize < group.minPackSize)
         return "minPackSize > maxPackSize in " + place;
-    if (!zombie)
+    if (!ZombieDataIdExtensions::GetData(group.zombieId))
         return "Undefined zombieId in " + place;
-    if (group.maxPackSize > zombie->poolSize)
-        return Engine::Format("Zombie pool size exceeded ({0} > {1}) for zombie [id:{2}] in {3}", group.maxPackSize,
-                              zombie->poolSize, zombie->id, place);
-    if (group.maxPackSize > limit)
-        return Engine::Format("Total zombie limit reached ({0} > {1}) in {2}", group.maxPackSize, limit, place);
     if (group.minPackSize < 1)
         return "minPackSize < 1 in " + place;
     if (std::ranges::any_of(group.spawnersIndexes, [](int spawner) { return spawner < 0; }))
@@ -69,8 +77,11 @@ bool ZombieModeData::ValidateLoot(std::string& message) const {
 }
 
 bool ZombieModeData::ValidateZombieCounts(std::string& message) const {
-    const auto canCome = [&message](const ZombieGroup& group, const std::string& place) {
+    std::string limits;
+    const auto canCome = [&](const ZombieGroup& group, const std::string& place) {
         message = ProblemOf(group, place);
+        if (message.empty())
+            limits += LimitsOf(group, place);
         return message.empty();
     };
     for (const Wave& wave : waves) {
@@ -81,6 +92,7 @@ bool ZombieModeData::ValidateZombieCounts(std::string& message) const {
         if (wave.hasBoss && !canCome(wave.bossZombies, "bossZombies"))
             return false;
     }
+    message = limits;
     return true;
 }
 

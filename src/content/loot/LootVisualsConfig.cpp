@@ -107,8 +107,8 @@ LootUIData LootVisualsConfig::GetGearVisuals(const Loot::ILootData& loot) const 
         const CharacterSpawnData::Weapon weapon = loot.Weapon();
         const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
         const WeaponClassIcon look = GetWeaponClassIcon(data);
-        Engine::Sprite* sign = data && data->iconSprite ? data->iconSprite : look.weaponIcon; // its own, if it has one
-        return {GetWeaponGradeColor(data), sign, look.useAssetReference, look.spriteReference, GetWeaponName(weapon)};
+        return {GetWeaponGradeColor(data), look.weaponIcon, look.useAssetReference, look.spriteReference,
+                GetWeaponName(weapon)};
     }
     return _defaultData;
 }

@@ -40,28 +40,27 @@ float ScaleOf(const Room& room) {
     return room.isForView && screen > 1 ? screen : std::clamp(screen * 1.1f, 0.0f, 1.0f);
 }
 
-RenderTexture& Lend(const Room& room) {
+} // namespace
+
+RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
     auto& [all, rooms, used, free, resolution, level] = *textures;
     if (free.empty())
         free.push_back(all.emplace_back(std::make_unique<RenderTexture>()).get());
     RenderTexture& texture = *free.back();
     free.pop_back();
     used.push_back(&texture);
-    rooms[&texture] = room;
+    rooms[&texture] = {width, height, ignoreScaleFactor || LaunchParams::CreativeVersion};
     texture.SetSize(1, 1);
-    RenderTextureManager::FitToScreen(texture);
+    FitToScreen(texture);
     texture.samples = level;
     return texture;
 }
 
-} // namespace
-
-RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
-    return Lend({width, height, ignoreScaleFactor || LaunchParams::CreativeVersion});
-}
-
 RenderTexture& RenderTextureManager::GetTextureForView(int width, int height) {
-    return Lend({.width = width, .height = height, .isForView = true});
+    RenderTexture& texture = GetTexture(width, height);
+    textures->rooms.at(&texture).isForView = true;
+    FitToScreen(texture);
+    return texture;
 }
 
 void RenderTextureManager::FitToScreen(RenderTexture& texture) {

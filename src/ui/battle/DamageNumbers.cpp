@@ -77,10 +77,9 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     constexpr float aside = 4, below = 18; // the marks of the hit stand at the head
     const Engine::Rect body = room.Outline(*ItsCharacter());
     const bool isTold = body.width > 0 && !room.IsMistakable(*ItsCharacter());
-    // It keeps the place for all of its way.
     const float share = _lifeTimeOffsetCurve.Evaluate(Mathf::Clamp01((_timer - _lifeTimeOffsetDelay) / _lifeTime));
-    const Engine::Vector2 way = Way(share), whole = Way(1);
-    const Engine::Rect reach{-way.x, -_size.y / 2 - way.y, _size.x + whole.x, _size.y + whole.y};
+    const Engine::Vector2 way = Way(share); // too short to need room of its own
+    const Engine::Rect reach{-way.x, -_size.y / 2 - way.y, _size.x, _size.y};
     room.Ask(_sign, *_rectTransform,
              {.worth = SignRoom::Worth::Damage,
               .reach = isTold ? reach : Engine::Rect(),

@@ -138,12 +138,12 @@ void RespawnInfo::RefreshOperatorsUltimates() const {
 }
 
 void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
-    if (preset.Index() == _currentPresetIndex)
-        return;
     if (!NetworkEnviroment::IsOffline()) { // it counts once the server has confirmed the hero
         ClientManager::Instance()->SelectPreset(preset.Index());
         return;
     }
+    if (preset.Index() == _currentPresetIndex)
+        return;
     _currentPresetIndex = preset.Index();
     BattleManager::Instance()->ChangePreset(preset.Index());
 }

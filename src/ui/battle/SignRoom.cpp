@@ -388,13 +388,17 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
     return {};
 }
 
-// At its best spot, if only other signs are there.
-SignRoom::Choice SignRoom::ChooseFaint(const Wish& wish) const {
+// Where it stood or at its best spot, if only other signs are there.
+SignRoom::Choice SignRoom::ChooseFaint(const Sign& sign, const Wish& wish) const {
     if (!wish.canFade || wish.reach.width <= 0)
         return {};
-    const Rect place = PlaceAt(wish, wish.spots.front());
-    const bool isFree = IsInPicture(place) && !FindTaken(place, wish, true) && IsAtOwner(place, wish, false);
-    return {.place = place, .spot = wish.spots.data(), .isFree = isFree, .isFaint = true};
+    const bool wasThere = sign._frame + 1 == _frame && sign._hasRoom;
+    for (const Vector2 gone : {wasThere && sign._spot == wish.spots.data() ? sign._gone : Vector2(), Vector2()}) {
+        const Rect place = Moved(PlaceAt(wish, wish.spots.front()), gone);
+        if (IsInPicture(place) && !FindTaken(place, wish, true) && IsAtOwner(place, wish, wasThere))
+            return {.place = place, .gone = gone, .spot = wish.spots.data(), .isFree = true, .isFaint = true};
+    }
+    return {};
 }
 
 // The nearest free place around the best spot, above it rather than below; without any, that spot. What is about
@@ -449,14 +453,14 @@ void SignRoom::Settle(const Request& request) {
     const bool isCalm = !isNew && now < sign._keptUntil;
     Choice choice = Keep(sign, wish);
     if (!choice.isFree) {
-        const bool isAway = !isNew && !sign._hasRoom;
-        choice = isAway && isCalm ? Choice() : Choose(wish, margin);
-        if (!choice.isFree && !isAway)
+        const bool isAway = !isNew && !sign._hasRoom, isWaiting = isCalm && (isAway || sign._isFaint);
+        choice = isWaiting ? Choice() : Choose(wish, margin);
+        if (!choice.isFree && !isAway && !isWaiting)
             choice = Choose(wish, 0);
         if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
             choice = ChooseNearby(wish);
-        if (!choice.isFree)
-            choice = ChooseFaint(wish);
+        if (!choice.isFree && !(isAway && isCalm))
+            choice = ChooseFaint(sign, wish);
     } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
                (choice.spot != wish.spots.data() || choice.gone != Vector2())) {
         const Choice better = Choose(wish, choice.isAside ? 1 : margin);

@@ -164,7 +164,7 @@ private:
     void Settle(const Request& request);
     Choice Choose(const Wish& wish, float margin) const;
     Choice ChooseNearby(const Wish& wish) const;
-    Choice ChooseFaint(const Wish& wish) const;
+    Choice ChooseFaint(const Sign& sign, const Wish& wish) const;
     Choice Keep(const Sign& sign, const Wish& wish) const;
     bool IsInPicture(const Engine::Rect& place) const;
     Engine::Rect PlaceAt(const Wish& wish, const Spot& spot) const;

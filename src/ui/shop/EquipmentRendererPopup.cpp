@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "shop/ItemsListExtensions.h"
@@ -100,6 +101,15 @@ void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
     popup.ShowCurrent();
 }
 
+namespace {
+
+void SetAlive(Engine::Button& arrow, bool isAlive) {
+    arrow.SetInteractable(isAlive);
+    arrow.GetComponent<Engine::CanvasGroup>()->alpha = isAlive ? 1.0f : 0.5f; // its sign too
+}
+
+} // namespace
+
 void EquipmentRendererPopup::OnInit() {
     _positionIndicator->Init();
     _prevButton->onClick.Add(this, &EquipmentRendererPopup::ShowPrevious);
@@ -135,8 +145,8 @@ void EquipmentRendererPopup::ShowPrevious() {
 }
 
 void EquipmentRendererPopup::ShowCurrent() {
-    _prevButton->SetInteractable(_current > 0);
-    _nextButton->SetInteractable(_current + 1 < _items.size());
+    SetAlive(*_prevButton, _current > 0);
+    SetAlive(*_nextButton, _current + 1 < _items.size());
     if (_items.size() > 1)
         _positionIndicator->ScrollTo(static_cast<int>(_current), static_cast<int>(_items.size()));
     const Item& item = _items[_current];

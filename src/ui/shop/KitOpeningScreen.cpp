@@ -77,6 +77,7 @@ REFLECT(KitRewardsPreviewScreen, AbstractKitScreen, FIELD(_titleLabel))
 
 void KitRewardScrollItemView::OnInit() {
     _nameBottom = _nameLabel->GetRectTransform().OffsetMin();
+    _nameTop = _nameLabel->GetRectTransform().OffsetMax();
     if (_infoButton)
         _infoButton->onClick.Add(this, [this] { PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
@@ -133,11 +134,11 @@ void KitRewardScrollItemView::MakeRoomForValue() const {
     if (GetComponent<Engine::LayoutGroup>()) // which does it
         return;
     Engine::RectTransform& name = _nameLabel->GetRectTransform();
-    const Engine::SceneObject* below =
-        _propertiesGroup && _propertiesGroup->IsActiveSelf() ? _propertiesGroup : _valueGroup;
+    const bool hasProperties = _propertiesGroup && _propertiesGroup->IsActiveSelf();
+    const Engine::SceneObject* below = hasProperties ? _propertiesGroup : _valueGroup;
     const float top = below->GetComponent<Engine::RectTransform>()->OffsetMax().y;
-    constexpr float leastHeight = 16;
-    const Engine::Vector2 end = name.OffsetMax();
+    constexpr float leastHeight = 16, fullHeight = 30;
+    const Engine::Vector2 end(_nameTop.x, hasProperties ? top + fullHeight : _nameTop.y);
     const bool isHigher = below->IsActiveSelf() && top > _nameBottom.y && top + leastHeight <= end.y;
     name.SetOffsets({_nameBottom.x, isHigher ? top : _nameBottom.y}, end);
 }

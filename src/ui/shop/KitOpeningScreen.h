@@ -89,6 +89,7 @@ private:
     std::vector<Engine::CanvasGroup*> _labels;
     Engine::UIText* _nameLabel = nullptr;
     Engine::Vector2 _nameBottom; // its lower left corner, where no value is below it
+    Engine::Vector2 _nameTop;    // its upper right corner, where no properties are
     Engine::SceneObject* _valueGroup = nullptr;
     Engine::UIText* _valueLabel = nullptr;
     Engine::SceneObject* _chanceGroup = nullptr;

@@ -214,6 +214,25 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     EXPECT_GE(edge("Hud/Spectator/Cards", 0), edge("Hud/Buttons/SecondAbility", 1)) << "all of them can be pressed";
 }
 
+TEST(WatchingTest, TheFireButtonOfWhomOneFollowsStandsAboveTheCards) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    Character& followed = *match.Battle().SpectatorTarget;
+    int nextId = 60000;
+    const CharacterSpawnData::Weapon mortar{.id = Data::WeaponId(12)};
+    followed.weapon->PickUpWeapon(
+        AbstractWeapon::Spawn({.owner = &followed, .spawningIdentity = followed.NetworkIdentity(), .weapon = mortar},
+                              nextId),
+        true);
+    const UI::ActionButton& button = screen.ActionButtons()->FireButton();
+    EXPECT_TRUE(match.RunUntil([&] { return button.Enabled(); }, 1));
+    const auto* cards = screen.GetTransform().Find("Hud/Spectator/Cards")->GetComponent<Engine::RectTransform>();
+    EXPECT_GE(button.RectTransform().WorldCorners()[0].y, cards->WorldCorners()[1].y);
+}
+
 TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();
@@ -1341,7 +1360,7 @@ TEST_F(BattleScreenTest, ASecondPressBreaksTheHealingOff) {
     EXPECT_TRUE(isHealingAfterPress(0.1));
     Run(0.5);
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
-    EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
+    EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.3f, 0.1f);
     EXPECT_FALSE(isHealingAfterPress(0.05));
 }
 

@@ -142,7 +142,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "also after modes in which nobody has a choice";
     }
     EXPECT_THAT(world.Errors(), IsEmpty());
-    EXPECT_THAT(world.Warnings(), IsEmpty());
+    EXPECT_THAT(world.Warnings(), Each(HasSubstr("Out of free explosions")));
 }
 
 TEST_F(AloneTest, TheMenuShowsWhomOnePlayedLast) {

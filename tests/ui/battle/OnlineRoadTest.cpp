@@ -52,6 +52,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
+#include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Friends.h"
@@ -263,7 +264,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("ClubPass"), Contains("+15.00%")) << "what would help the wheel that failed";
     EXPECT_THAT(Texts("Energy/Timer"), Contains(HasSubstr("3h 59m"))) << "until the spin that won comes back";
     EXPECT_GT(Served().activePiggyBank->progress, 4000) << "what the badges were worth";
-    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("Piggy bank: [4-8],.../9,000")));
+    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("[4-8],.../9,000")));
     Settle();
     Click("SpinAgain/Button");
     Play(1);
@@ -1354,6 +1355,19 @@ TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {
     EXPECT_EQ(Dialog(), "") << "nobody reconnects any more";
 }
 
+// Newer configuration may bring it before the fight's signs have gone by themselves.
+TEST_F(OnlineRoadTest, NothingOfTheFightStaysBehindAResultThatComesAtOnce) {
+    GameServerConfig::Instance().finishedMatchDuration = 0.5f;
+    StartMatch();
+    Play(1);
+    ASSERT_THAT(Texts("GameScreen/Hud"), Not(IsEmpty()));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Shoot();
+    EXPECT_THAT(Texts("GameScreen/Hud"), IsEmpty());
+}
+
 TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Served().equippedEmotions = {1, 2, 3};
     Tell();
@@ -1687,13 +1701,15 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     constexpr int pumpkinNight = 1824422460;
     Advance(pumpkinNight - server.Now());
     server.codeSeconds = 1;
+    Served().rating = 500;
+    Tell();
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("not for rating")));
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 90));
-    EXPECT_THAT(Dialog(), AllOf(HasSubstr("no further with quests"), Not(HasSubstr("rewards"))));
+    EXPECT_THAT(Dialog(), HasSubstr("removed from the match"));
     LetPopupsCome();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     EXPECT_TRUE(PlayUntil([] { return Dialog() == "You were removed from the match for not playing."; }, 30));

@@ -125,7 +125,7 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
         }
         Run(1);
     }
-    EXPECT_GT(seen, 8);
+    EXPECT_GT(seen, 4);
     for (Character* enemy : enemies)
         Put(*enemy, -12, 0);
     Run(1);

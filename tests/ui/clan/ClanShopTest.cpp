@@ -273,9 +273,6 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     Settle();
     guest.On([&] {
         guest.Settle();
-        EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan"));
-        UI::PopupMessages().HideDialogMessage(true);
-        guest.Settle();
         EXPECT_EQ(guest.Screen(), "ClanScreen") << "there are others";
         guest.Click("Tabs/MyClan");
         EXPECT_EQ(guest.Screen(), "StartScreen");

@@ -57,11 +57,13 @@ struct ClanTest : ServedMenus {
         Settle();
     }
 
-    static std::vector<std::string> LetterOf(ServedGuest& member, std::string_view title) {
+    static std::vector<std::string> LetterOf(ServedGuest& member, std::string_view title,
+                                             std::string_view tab = "Tabs/News") {
         return member.On([&] {
             member.Settle();
             UIManager::Instance()->ActivateInboxMessagesScreen();
             member.Settle();
+            member.Click(tab);
             member.Click(title);
             return Texts("Message");
         });
@@ -471,7 +473,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
-    EXPECT_THAT(LetterOf(guest, "You are out of the clan"), Not(testing::IsEmpty()));
+    EXPECT_THAT(LetterOf(guest, "You are out of the clan", "Tabs/Events"), Not(testing::IsEmpty()));
 }
 
 TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {

@@ -84,6 +84,17 @@ TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
     EXPECT_EQ(Pictures(), 0u);
 }
 
+TEST_F(Previews, ATextureIsNeverLargerThanAskedFor) {
+    const Engine::Vector2 reference = RenderTextureManager::referenceResolution();
+    for (const auto& [screen, width, height] : {std::tuple(1.0f, 512, 256), {0.5f, 281, 140}, {2.0f, 512, 256}}) {
+        Engine::Device::Info().screenWidth = static_cast<int>(reference.x * screen);
+        Engine::Device::Info().screenHeight = static_cast<int>(reference.y * screen);
+        Engine::RenderTexture& texture = RenderTextureManager::GetTexture(512, 256);
+        EXPECT_EQ(std::pair(texture.Width(), texture.Height()), std::pair(width, height)) << screen;
+        RenderTextureManager::ReleaseTexture(texture);
+    }
+}
+
 TEST_F(Previews, AHeroWhoHoldsHisOwnWeaponIsBuiltOnceForAllHisPictures) {
     auto& view = Make<StaticRenderView>();
     RenderCharacterDisplayData hero = Hero(1);

@@ -87,6 +87,7 @@ TEST_F(EventScreenTest, AMatchsResultLeadsToTheDayOfTheQuest) {
     Tell();
     Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
     Settle();
+    Click("LanternNightWelcome/Close");
     Click("First light");
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_THAT(Texts("Quest"), Contains("FIRST LIGHT")) << "it is of the first day";
@@ -538,8 +539,6 @@ struct SeasonalEventTest : ServedMenus {
 TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     for (const int event : {2, 3101}) {
         WaitFor(event, 110);
-        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / "))) << "where something waits";
-        Click("PassPage/Back");
         EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
         Click("Page/Cargo");
         EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));

@@ -223,6 +223,7 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     Tell();
     Game::UIManager::Instance()->ActivateBattleRoyaleResultScreen({});
     Settle();
+    Click("LanternNightWelcome/Close");
     Click("QuestBar/Button"); // to these first, though others wait, too
     EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Contains("BEACHCOMBER"));
     Click("Tabs/General");
@@ -320,6 +321,7 @@ TEST_F(QuestsScreenTest, AMatchsResultLeadsToWhatIsDone) {
     Tell();
     Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
     Settle();
+    Click("LanternNightWelcome/Close");
     const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_TRUE(screen.Find("QuestBar/Button/Alert")->IsActiveSelf());
     Click("QuestBar/Button");

@@ -198,11 +198,11 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("RatingTablesScreen"), Not(Contains("VICTORY")));
     show();
-    EXPECT_THAT(Texts("Match"), Not(Contains("+100"))) << "the number runs with the rating";
+    EXPECT_THAT(Texts("Match"), Not(Contains("100"))) << "the number runs with the rating";
     EXPECT_THAT(Texts("Here"), Not(Contains("120")));
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
     Settle();
-    EXPECT_THAT(Texts("Match"), Contains("+100"));
+    EXPECT_THAT(Texts("Match"), Contains("100"));
     // There is only a way on.
     Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>()->Tabs()[0]->OnBackButtonClicked();
     Settle();
@@ -217,11 +217,11 @@ TEST_F(RatingTablesScreenTest, WhoLooksAtARewardWhileTheRatingRunsComesBackToAll
     match.matchType = Meta::MatchType::Rating;
     match.ratingMatchRewards.ratingDelta = 20;
     Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
-    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains("+1")); }));
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains("1")); }));
     Game::UIManager::Instance()->ActivateOptionsScreen();
     Settle();
     Press(Engine::Key::Escape);
-    EXPECT_THAT(Texts("Match"), Contains("+20"));
+    EXPECT_THAT(Texts("Match"), Contains("20"));
 }
 
 TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {

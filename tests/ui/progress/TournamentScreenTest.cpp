@@ -246,6 +246,8 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
                 who->Settle();
                 ASSERT_EQ(Screen(), "GameResultScreen");
                 if (played == 1)
+                    who->Click("LanternNightWelcome/Close");
+                if (played == 1)
                     who->Click("CONTINUE");
                 else
                     who->Press(Engine::Key::Escape);

@@ -91,6 +91,8 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     fill(match.battleRoyaleResults);
     const auto look = [&] {
         Settle();
+        if (Popup() == "LanternNightWelcome") // once
+            Click("LanternNightWelcome/Close");
         EXPECT_THAT(Seen(trick), testing::IsEmpty());
         Click("Player");
         EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1,200"),

@@ -20,7 +20,19 @@ using testing::HasSubstr;
 
 namespace {
 
-struct ProfileTest : ServedMenus {};
+struct ProfileTest : ServedMenus {
+    Game::UI::InfiniteScrollContent& ScrollToLastCard() {
+        auto& cards = *Game::UIManager::Instance()
+                           ->CurrentScreen()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<Game::UI::ProfileScreenTab>()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<Game::UI::InfiniteScrollContent>();
+        cards.ScrollTo(cards.DataCount() - 1, true);
+        Settle();
+        return cards;
+    }
+};
 
 TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Meta::Account& account = Served();
@@ -86,6 +98,9 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("Rating 2,500");
     EXPECT_EQ(Popup(), "OperatorPopup");
     Press(Engine::Key::Escape);
+    ScrollToLastCard();
+    Click("Albania"); // his card
+    EXPECT_THAT(Texts("Tiles"), AllOf(Contains("ALBANIA"), Contains("ALGERIA")));
     Click("ID");
     EXPECT_THAT(Dialog(), HasSubstr("copied"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
@@ -94,13 +109,7 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
 TEST_F(ProfileTest, HavingNoCountryHasAPictureAmongTheCards) {
     Open<Game::UI::ProfileScreen>();
     Click("Tabs/Collection");
-    auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
-    auto& cards = *screen.GetComponentInChildren<Game::UI::ProfileScreenTab>()
-                       ->GetSceneObject()
-                       .GetComponentInChildren<Game::UI::InfiniteScrollContent>();
-    cards.ScrollTo(cards.DataCount() - 1, true);
-    Settle();
-    const auto images = cards.GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
+    const auto images = ScrollToLastCard().GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
     EXPECT_TRUE(std::ranges::any_of(images, [](const Engine::UIImage* image) {
         return image->IsEnabled() && image->GetSprite() == Game::CountryCodes::Instance().FindByCode("00")->flagSprite;
     }));

@@ -76,6 +76,11 @@ void ActionButtonsComponent::PlaceButtons() {
         button.GetTransform().SetLocalScale(place.Scale());
         button.SetAnchoredPosition(Layout().PositionOf(button, place.position));
     }
+    if (LocalSettings::Instance().IsSpectator) { // below them stand the cards of those whom he can follow
+        constexpr Engine::Vector2 height = {0, 50};
+        for (Engine::RectTransform* button : {&_fireButton->RectTransform(), &_switchButton->RectTransform()})
+            button->SetAnchoredPosition(button->AnchoredPosition() + height);
+    }
     // Those for steering are moved together.
     const LocalSettings& settings = LocalSettings::Instance();
     if (settings.AlternativeCarControlsPosition().x >= 0) // nobody has put them anywhere

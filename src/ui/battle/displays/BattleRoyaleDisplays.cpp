@@ -84,9 +84,8 @@ void BattleRoyaleCompassPointer::ShowZone(const BattleRoyale::SafeZone& zone) {
     };
     show(*_zone, zone.WorldPosition(), zone.CurrentRadius());
     show(*_zoneEnd, zone.sync.endPosition, zone.sync.endRadius);
-    const GameTime now = Vexnet::NetworkEnviroment::Now();
-    const bool isWaiting = now < zone.sync.startTs;
-    const int seconds = std::max(0, ((isWaiting ? zone.sync.startTs : zone.sync.endTs) - now).InWholeSeconds());
+    const bool isWaiting = zone.sync.endRadius >= zone.sync.startRadius;
+    const int seconds = std::max(0, (zone.sync.endTs - Vexnet::NetworkEnviroment::Now()).InWholeSeconds());
     if (std::exchange(_prevSeconds, seconds) != seconds)
         _timeLabel->SetText(seconds == 0
                                 ? ""
