@@ -267,7 +267,6 @@ TEST_F(ZombieModeScreenTest, WhoHasClearedFloorsComesBackToTheNextReward) {
     Served().zombieMode.maxCompletedWaves = 7;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;
     Tell();
-    Press(Engine::Key::Escape); // an offer
     Click("Home");
     EXPECT_THAT(Texts("Rewards/List"), Contains("8"));
 }

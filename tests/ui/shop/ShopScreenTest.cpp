@@ -1547,7 +1547,6 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
 
 TEST_F(ShopScreenTest, TheWayToGoldIsDarkWhereGoldIsSold) {
     Click("Gold/Add");
-    Press(Engine::Key::Escape); // an offer
     const Engine::Transform& balances = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Balances");
     const auto isLit = [&](const char* button) {
         return balances.Find(button)->GetComponent<Engine::Selectable>()->IsInteractable();
