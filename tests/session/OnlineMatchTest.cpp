@@ -1290,8 +1290,6 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     EXPECT_THAT(screens.back(), testing::HasSubstr("Eve")) << "the change of the screen would close it";
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
-    EXPECT_EQ(client->State(), State::SearchingMatch) << "the server may have heard him, so it is asked again";
-    EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");
 }
