@@ -294,7 +294,7 @@ std::int32_t RaduzevivBanner::EndTimestamp() const {
 }
 
 BannerPriority RaduzevivBanner::GetPriority() const {
-    if (!Pass())
+    if (!Pass() || !EventData::CurrentInstance()->EventViewTemplate()) // without a page it would lead nowhere
         return BannerPriority::Inactive;
     return HasEventScreenAlerts() ? AlertedPriority() : AbstractBanner::GetPriority();
 }
