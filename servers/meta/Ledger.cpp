@@ -201,13 +201,21 @@ void Restore(const Json& json, T& value) {
 
 using PageText = std::pair<std::string, std::string>; // the id, and the page in JSON
 
-// With a sum that proves it whole.
+constexpr std::size_t sumLength = 8;
+
+// With a sum that proves it whole. It may be long, and is put together in one place.
 std::string LineOf(std::span<const PageText> pages) {
-    std::string text;
+    std::size_t size = sumLength + 3;
     for (const auto& [id, page] : pages)
-        text.append(text.empty() ? "{\"" : ",\"").append(id).append("\":").append(page);
-    text += '}';
-    return Engine::ToHex(Engine::Crc32(text)) + " " + text + "\n";
+        size += id.size() + page.size() + 4;
+    std::string line;
+    line.reserve(size);
+    line.append(sumLength, '0').append(" ");
+    for (const PageText& page : pages)
+        line.append(&page == pages.data() ? "{\"" : ",\"").append(page.first).append("\":").append(page.second);
+    line += '}';
+    line.replace(0, sumLength, Engine::ToHex(Engine::Crc32(std::string_view(line).substr(sumLength + 1))));
+    return line += '\n';
 }
 
 // Each in a line of its own, behind one that names them all.
@@ -283,7 +291,6 @@ public:
 private:
     // False for a line that isn't as it was written.
     bool Add(std::string_view line) {
-        constexpr std::size_t sumLength = 8;
         if (line.starts_with('{')) { // earlier versions wrote no sum
             const Json changed = Json::Parse(line);
             for (const auto& [id, page] : changed.Members())
@@ -549,7 +556,7 @@ bool Ledger::WriteAnew() {
 
 bool Ledger::AddChanges() {
     if (!_changes.empty())
-        _unwritten += LineOf(std::exchange(_changes, {}));
+        _unwritten = std::move(_unwritten) + LineOf(std::exchange(_changes, {}));
     if (!_unwritten.empty() && !Engine::Storage::Append(fileName, _unwritten.data(), _unwritten.size()))
         return false;
     _size += _unwritten.size();
