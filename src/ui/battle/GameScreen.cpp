@@ -23,6 +23,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -370,6 +371,7 @@ void GameScreen::LateUpdateScreen() {
     if (UIManager::HasInstance())
         ShowSigns();
     Character* target = PickTarget();
+    const Engine::SeenMovement::Scope seen;
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();
     _signs->LookAround(target);

@@ -9,6 +9,7 @@
 #include "core/settings/Switches.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TrailRenderer.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -75,6 +76,7 @@ void MissileTrail::Update() {
         return;
     }
     GetTransform().SetPosition(_missile->WorldPosition());
+    Engine::SeenMovement::Current().Carry(GetTransform(), _missile->GetTransform());
     // What was drawn until now leads from where the missile lay before.
     if (!_isTrailsEnabled)
         ClearTrails();
