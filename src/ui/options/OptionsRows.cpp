@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
@@ -457,6 +458,8 @@ void OptionsCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
                               !MappedInputManager::Instance()->IsGamepadConnected();
     const bool isAudio = category.type == Type::Audio;
     _gamepadNotConnectedLabel->SetObjectActive(lacksGamepad);
+    _gamepadNotConnectedLabel->SetText(
+        TextsManager::GetText(Engine::Input::HasUnknownGamepad() ? "settings_unknown_gamepad" : "settings_no_gamepad"));
     _extraToggles->SetActive(isAudio);
     const LocalSettings& settings = LocalSettings::Instance();
     _musicToggle->SetColor(settings.IsMusicEnabled() ? Engine::Color::White() : UIConfig::Instance().darkGrayColor);

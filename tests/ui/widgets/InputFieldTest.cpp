@@ -170,6 +170,17 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     Hit(Key::Backspace);
     EXPECT_TRUE(changes.empty());
 
+    Type("one two three");
+    Hit(Key::Backspace, {Key::LeftControl});
+    EXPECT_EQ(field.Text(), "one two  xonewo");
+    Hit(Key::Home);
+    Hit(Key::Delete, {Key::LeftControl});
+    EXPECT_EQ(field.Text(), "two  xonewo");
+    Input::TellKey(Key::LeftControl, true);
+    Type("\u0444"); // as a keyboard that has nothing but Cyrillic says for a shortcut
+    Input::TellKey(Key::LeftControl, false);
+    EXPECT_EQ(field.Text(), "two  xonewo");
+
     field.SetInputType(CustomInputField::InputType::Password);
     Input::TellKeyLabel(Key::Q, "A"); // as on French keyboards
     Hit(Key::Q, {Key::LeftControl});
