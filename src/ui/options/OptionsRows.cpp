@@ -17,6 +17,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/battle/SpectatorManager.h"
@@ -363,7 +364,14 @@ std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView
 }
 
 void OptionsCategoryScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
+    _button->onClick.Add(this, [this] {
+        constexpr double pause = 0.4; // seconds
+        const double now = Engine::Time::UnscaledTime();
+        if (now < _nextPressTime)
+            return;
+        _nextPressTime = now + pause;
+        onClick.Raise();
+    });
 }
 
 void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {
