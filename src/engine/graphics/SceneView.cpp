@@ -231,7 +231,7 @@ void Projector::Draw(Picture& picture) const {
 
 namespace {
 
-constinit const WorldLocal<Texture> cloud, ring, disc;
+constinit const WorldLocal<Texture> cloud, ring;
 
 // A white round, as solid as the call says for a distance from the middle and a height below it, both up to 1.
 template <class Call>
@@ -265,12 +265,6 @@ const Texture& CloudShade() {
         const float share = Mathf::Clamp01((1 - fromMiddle) * 1.5f);
         return share * share * (3 - 2 * share) * Mathf::Clamp01((1 - below) / third);
     });
-}
-
-// Rounder than anything with corners.
-const Texture& DiscShade() {
-    constexpr int side = 256;
-    return RoundShade(*disc, side, [](float fromMiddle, float) { return (1 - fromMiddle) * side / 4; });
 }
 
 // Turned to the eye. What passes right before it would hide everything else, so it fades.
@@ -432,17 +426,12 @@ void Camera::Draw(Picture& picture, float aspect) const {
             continue;
         const Transform& place = area->GetTransform();
         const float more = 2 * area->CurrentProperties().GetFloat("_NormalOffset").value_or(0);
-        const auto addDisc = [&](Color color, float width, float height) {
-            constexpr float thickness = 0.00001f;
-            const Vector3 size = place.LossyScale();
-            color.a = std::min(color.a, 0.99f);
-            picture.solids.push_back(
-                {Shape::Box,
-                 Matrix4::Place(place.Position() + place.Up() * (size.y * height / 2), place.Rotation(),
-                                {(size.x + more) * width, thickness, (size.z + more) * width}),
-                 color,
-                 {},
-                 &DiscShade()});
+        const auto addDisc = [&](const Color& color, float width, float height) {
+            const Vector3 size = Vector3::Scale(place.LossyScale(), {1, height, 1});
+            picture.solids.push_back({Shape::Cylinder,
+                                      Matrix4::Place(place.Position(), place.Rotation(),
+                                                     {(size.x + more) * width, size.y, (size.z + more) * width}),
+                                      color});
         };
         const float share = std::min(1.0f, area->offset / area->wholeOffset);
         if (share < 1)
