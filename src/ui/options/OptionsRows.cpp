@@ -257,6 +257,8 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::WhoPlays:
+        return LaunchParams::WithoutMeta() || WhoPlaysMessage::IsPossible();
     default:
         return true;
     }

@@ -44,7 +44,7 @@ bool IsPaid(const std::string& secret) {
             return Account::Instance().IsQuestCompleted(quest.id) &&
                    std::ranges::any_of(quest.counters, [&](const QuestCounter& counter) {
                        return counter.type == QuestCounter::Type::QuestSecretSent &&
-                              counter.questSecretSentModifier._secret == secret;
+                              counter.questSecretSentModifier.secret == secret;
                    });
         });
     });

@@ -152,6 +152,8 @@ TEST_F(WaysTest, WhoLooksAtTheShopFindsTheListWhereHeLeftIt) {
         Settle();
         Click("Gold/Add");
         EXPECT_EQ(Screen(), "ShopScreen");
+        if (!Popup().empty()) // an offer
+            Escape();
         Escape();
         EXPECT_TRUE((*list)->IsSeen(last)) << place;
     }

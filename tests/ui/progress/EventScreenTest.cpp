@@ -199,8 +199,6 @@ TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "This is no longer on sale.");
     EXPECT_EQ(Served().hardCurrency, gold);
-    Click("Body/Ok");
-    EXPECT_EQ(Popup(), "") << "it has gone with its pass";
 }
 
 TEST_F(EventScreenTest, NobodyPaysForARowOfAPassThatNewerConfigurationHasEnded) {

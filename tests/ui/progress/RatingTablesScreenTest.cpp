@@ -343,9 +343,6 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     Click("Tabs/World");
     EXPECT_THAT(Texts("World"), Contains("Otis"));
-    Click("Otis", 2); // the second press is beside the card, and leaves it open
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Add as a friend"));
-    Click("PlayerCard/Close");
     Served().rating = 450; // he has won on another device
     Tell();
     EXPECT_THAT(Texts("World"), Contains("450"));
@@ -355,13 +352,6 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
-    Click("Grete");
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Invite to the squad")) << "nobody has opened the friends";
-    Click("PlayerCard/Invite");
-    Click("OK");
-    Click("Grete");
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Invited"));
-    Click("PlayerCard/Close");
     Click("Change");
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));

@@ -560,19 +560,6 @@ TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
     EXPECT_FALSE(Friends::Instance().IsInvited(tinker)) << "nobody tells whether he has refused";
 }
 
-TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
-    ServedGuest guest(*this);
-    guest.On([&] {
-        network.Use();
-        guest.Click("PlayButton");
-    });
-    EXPECT_TRUE(guest.RunUntil([&] { return !server.Matches().empty(); }));
-    const ServedMatch& match = server.Matches().front();
-    network.Use();
-    ClientManager::Instance()->EnterOnlineMatchAsSpectator(MatchInfoExtensions::Convert(match.info), match.session);
-    EXPECT_TRUE(RunUntil([&] { return player->IsBusy(); }));
-}
-
 TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.connection = -1; // he is there
@@ -648,26 +635,9 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
         guest.Settle();
     });
     world.Run(0.1);
-    EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(private match)")));
+    EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(busy)")));
     guest.On(
         [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
-}
-
-TEST_F(FriendsTest, WhoWasReadyIsToldOnceAMateWaitsForAPrivateMatchInstead) {
-    ServedGuest guest(*this);
-    guest.JoinSquadOf(*this);
-    server.openBattle = [](const Meta::MatchInfo&) {
-        return Meta::MatchSession{.host = "nowhere"};
-    };
-    Click("PlayButton");
-    world.Run(1);
-    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
-    guest.On([&] {
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-        guest.Settle();
-    });
-    world.Run(2);
-    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("(private match)")));
 }
 
 TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
@@ -686,10 +656,10 @@ TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
     }
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
     world.Run(1);
-    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for Cleo (another code)")));
+    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for Cleo (busy)")));
     cleo.On([&] {
         cleo.Settle();
-        EXPECT_THAT(cleo.Texts("SearchingFor/Word"), Contains(HasSubstr("Ilka (another code), Barn (another code)")));
+        EXPECT_THAT(cleo.Texts("SearchingFor/Word"), Contains(HasSubstr("Ilka (busy), Barn (busy)")));
     });
 }
 

@@ -177,7 +177,6 @@ void CharactersIcons::OnGroupChanged(const Meta::GroupInfo*) {
 void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     if (target && !_isInitialized)
         InitElements(*target);
-    AskWhichFriendsFight();
     const Icons::CameraData camera(Camera());
     _canvasRect = CanvasRectTransform().GetRect();
     std::vector<CharacterStatus*> nearestFirst = _elements; // they take their places in this order
