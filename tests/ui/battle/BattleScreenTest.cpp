@@ -2225,6 +2225,11 @@ TEST(LastOneStandingTest, WhoLookedOnAfterHisEndReadsHowItWentForHimself) {
     const auto& players = match.Battle().GetPlayers();
     match.Battle().LocalCharacter()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
     match.RunUntil([] { return false; }, 6); // he follows another one by now
+    for (const auto& player : players) {
+        const Character& fighter = *player->ActiveAvatar();
+        EXPECT_EQ(fighter.visual->ColorForViewer() == Engine::Color::White(), player == players.back())
+            << "who is told from all whom he fights";
+    }
     for (const auto& player : players)
         if (player != players.back())
             player->ActiveAvatar()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
