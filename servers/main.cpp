@@ -173,7 +173,7 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
 void Serve() {
     WebSocketServer sockets;
     LocalServers servers(sockets, LocalServers::Accounts::Forgotten);
-    std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
+    std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --servers %s\n\n%s",
                 sockets.Address().c_str(), help);
     std::size_t matches = 0;
     while (!stopRequested) {

@@ -3,6 +3,8 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
+#include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
@@ -216,6 +218,7 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
 AccountServer::~AccountServer() = default;
 
 void AccountServer::Use() {
+    Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().hasOwnServers = true;
     Engine::WebSocket::SetOpener([server = std::weak_ptr(_self)](const std::string&) {
         auto line = std::make_shared<MemoryLine>(server);
         line->Open(line);
@@ -351,7 +354,13 @@ AccountCopy AccountServer::Renewed(ServedPlayer& player) {
     player.account.rateMe.isTimerInactive =
         Calendar::HasCome(player.progress.unasked, player.server.Now(), Game::RateMeConfig::Instance().ShowDelay());
     ++player.account.version;
-    return Goods::WithinLevels(player.account);
+    return Told(player);
+}
+
+Account AccountServer::Told(const ServedPlayer& player) {
+    Account told = Goods::WithinLevels(player.account);
+    told.zombieMode.passes = Zombies::CountPasses(player.account);
+    return told;
 }
 
 void AccountServer::Tell(ServedPlayer& player) {
@@ -404,10 +413,11 @@ void AccountServer::Age() {
     using Status = Account::PremiumStatus;
     const double now = std::floor(Now());
     for (ServedPlayer& player : Players()) {
+        const std::uint8_t passes = Zombies::CountPasses(player.account);
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
-        const bool hasLost = Goods::TakeBackWhatHasRunOut(player);
-        if ((Zombies::RenewRewards(player) || hasLost) && player.IsOnline())
+        const bool hasChanged = Goods::TakeBackWhatHasRunOut(player) || Zombies::CountPasses(player.account) != passes;
+        if ((Zombies::RenewRewards(player) || hasChanged) && player.IsOnline())
             Tell(player);
         Account& account = player.account;
         if (account.subscriptionExpireTime == 0 ||

@@ -283,7 +283,6 @@ struct ServedPlayer {
         std::string by{};           // the id of who began it: himself, or the mate with whom he goes
         std::size_t toldPeople = 0; // who searched alike when he last heard of it
         bool toldOfMates = false;   // that their squads aren't there altogether
-        double restsUntil = 0;      // while he is asked whether it shall go on
         double expected = 0;        // seconds since then, as he was told while there was no room for one more battle
     };
     std::optional<Search> search;                       // for a match
@@ -436,6 +435,8 @@ public:
     // What each newcomer starts with is changed here.
     Engine::Function<void(Meta::Account&)> onNewAccount;
 
+    // The account as the player's client is told of it.
+    static Meta::Account Told(const ServedPlayer& player);
     // A snapshot without what changes by itself.
     static std::vector<std::uint8_t> Essence(Meta::Account account);
 

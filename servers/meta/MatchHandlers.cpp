@@ -372,14 +372,14 @@ void AccountServer::TellSearch(ServedPlayer& player) {
 
 namespace {
 
-// For somebody in his squad whose line has broken or who may want to stop, or for himself.
+// For somebody in his squad whose line has broken, or for himself.
 bool MustWait(ServedPlayer& player) {
     bool mustWait = false;
     for (ServedPlayer* member : player.server.SquadOf(player)) {
         if (!member->search)
             continue;
         if (member->IsAwaited())
-            mustWait |= member->goneAt > 0 || player.server.Now() < member->search->restsUntil;
+            mustWait |= member->goneAt > 0;
         else if (member->search->type == MatchType::Custom && member->search->by == member->account.playerId)
             player.server.StopSearch(*member); // nobody else has asked for that match
         else

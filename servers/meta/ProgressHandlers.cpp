@@ -70,7 +70,7 @@ void AddQuests(AccountServer& server) {
             if (const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(quest.id);
                 data && std::ranges::any_of(data->counters, [&](const QuestCounter& counter) {
                     return counter.type == QuestCounter::Type::QuestSecretSent &&
-                           counter.questSecretSentModifier._secret == request.secret;
+                           counter.questSecretSentModifier.secret == request.secret;
                 })) {
                 const std::uint16_t id = quest.id;
                 response.result = Success;

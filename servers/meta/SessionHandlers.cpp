@@ -1,4 +1,5 @@
 #include "config/patch/DataUpdateManager.h"
+#include "engine/base/Random.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -75,18 +76,18 @@ public:
         _codes[address] = {.text = std::to_string(100'000 + std::random_device()() % 900'000)};
         server.sendLetter(address, _codes[address].text);
     }
-    // After some wrong ones another code is on its way. An address without letters proves nothing, so it has to do
-    // where there is nothing to prove.
+    // After some wrong ones another code is on its way. Without letters any code is as good, and proves nothing.
     template <class Result>
     Result Check(AccountServer& server, const std::string& email, const std::string& code, bool needsProof) {
         constexpr int mostTries = 5;
+        constexpr std::size_t length = 6;
         if (!server.sendLetter)
-            return needsProof ? Result::InvalidEmailKey : Result::Success;
+            return needsProof || code.size() != length ? Result::InvalidEmailKey : Result::Success;
         Code& sent = _codes[Address(email)];
         if (!sent.text.empty() && code == sent.text)
             return Result::Success;
         if constexpr (requires { Result::NewEmailKeySent; })
-            if (!code.empty() && ++sent.tries >= mostTries) {
+            if (++sent.tries >= mostTries) {
                 Send(server, email);
                 return Result::NewEmailKeySent;
             }
@@ -184,7 +185,8 @@ void AddSessionHandlers(AccountServer& server) {
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
-        response.reconnectToken = player.server.NewId("token");
+        if (request.reconnectToken.empty()) // from now on the device's id alone opens nothing
+            response.reconnectToken = Engine::NewGuid();
         player.account.accountAgeDays =
             static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellMates(player);

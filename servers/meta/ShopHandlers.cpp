@@ -421,15 +421,11 @@ bool Goods::TakeOnce(ServedPlayer& player, const SalePass& pass) {
 }
 
 bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
-    int bought = 0, owned = 0; // what he has already isn't asked of him, nor what is no longer sold
-    for (const Data::KitId id : bonus.RelatedProducts())
-        if (Bought(player, Data::PPID(id.Value())).purchasesCount > 0)
-            ++bought;
-        else if (const Kit* kit = KitIdExtensions::GetData(id); !kit || IsUseless(player, kit->KitItemsListId()))
-            ++owned;
+    const auto bought = std::ranges::count_if(bonus.RelatedProducts(), [&player](Data::KitId id) {
+        return Bought(player, Data::PPID(id.Value())).purchasesCount > 0;
+    });
     Meta::Account::ProductPlacement& taken = Bought(player, bonus.ProductPlacementId());
-    const bool isEnough = bought > 0 && bought + owned >= bonus.BuyThreshold();
-    return taken.purchasesCount == 0 && isEnough && ++taken.purchasesCount > 0;
+    return taken.purchasesCount == 0 && bought >= bonus.BuyThreshold() && ++taken.purchasesCount > 0;
 }
 
 Goods::KitChoices Goods::ChoicesOf(ServedPlayer& player, const StarterKit& kit) {

@@ -168,7 +168,7 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedPl
         const bool waits = hasCode && isAnyAwaited && !isElsewhere(member);
         info.members.push_back({IsReady(server, member) || waits, player.Info()});
         AccountInfo& about = info.members.back().accountInfo;
-        about.playerStatus = hasCode ? AccountInfo::PlayerStatus::InPrivateSearch : StatusFor(match, about);
+        about.playerStatus = StatusFor(match, about);
     }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());
@@ -421,12 +421,8 @@ void LeaveAsAsked(ServedPlayer& player) {
 void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
     server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
-        constexpr double longestPause = 8; // seconds; he says it again as long as he can't come
+        constexpr double longestPause = 30; // seconds
         const bool isNews = !player.IsBusy();
-        if (isNews && player.search) {
-            player.search->restsUntil = player.server.Now() + longestPause;
-            return;
-        }
         player.busyUntil = player.server.Now() + longestPause;
         if (isNews)
             player.server.TellMates(player);
@@ -477,6 +473,7 @@ void AddGroups(AccountServer& server) {
         ServedGroup* group = player.server.FindGroup(player.groupId);
         if (!group)
             return;
+        player.watchedCode.clear(); // he would rather play
         // He may have pressed once more while his match was found already.
         const bool isReady = request.isReady && !player.search && !player.server.MatchOf(player);
         for (ServedGroup::Member& member : group->members)

@@ -89,7 +89,13 @@ int KillsOf(const ZombieMatchResults::Player& player) {
 } // namespace
 
 bool Zombies::HasPass(const ServedPlayer& player) {
-    return player.account.zombieMode.passes > 0 || player.account.zombieMode.secondsUntilFreePass == 0;
+    return CountPasses(player.account) > 0;
+}
+
+std::uint8_t Zombies::CountPasses(const Account& account) {
+    constexpr int most = 255;
+    const Account::ZombieMode& mode = account.zombieMode;
+    return static_cast<std::uint8_t>(std::min(most, mode.passes + (mode.secondsUntilFreePass == 0 ? 1 : 0)));
 }
 
 void Zombies::UsePass(ServedPlayer& player) {

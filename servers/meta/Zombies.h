@@ -13,6 +13,8 @@ namespace Zombies {
 
 // Everybody needs a pass; a free one comes from time to time.
 bool HasPass(const ServedPlayer& player);
+// With the free one, once it is due.
+std::uint8_t CountPasses(const Meta::Account& account);
 void UsePass(ServedPlayer& player);
 // Of all who play this match, if it is against the zombies, once each. Whoever leaves before they come pays when he
 // comes back.

@@ -89,7 +89,8 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         Instance().Init(response.account, true);
-        Instance().SetPublicId(response.publicId);
+        // Where a server has none, players are known by the other one.
+        Instance().SetPublicId(response.publicId.empty() ? response.account->playerId : response.publicId);
     });
     Meta::ServerConnection::OnConnect().Add([] { QORVManager::TrackUserLoginEvent(); });
 }
@@ -130,6 +131,12 @@ void Account::Update() {
     GenerateAccountAlerts();
     DevelopmentSave();
     OnChanged().Raise();
+}
+
+void Account::ForceGenerateAlerts() {
+    ++_clientVersion;
+    DevelopmentSave();
+    GenerateAccountAlerts();
 }
 
 Meta::Account Account::GetData() const {

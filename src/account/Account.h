@@ -32,6 +32,8 @@ public:
     bool IsDataInited() const { return _isDataInited; }
 
     void Update() override;
+    // The news that it tells, anew, without anybody else hearing of it.
+    void ForceGenerateAlerts();
     // To be called by the clan when something changed that views of the account show.
     void ForceOnChangedFromClan() { OnChanged().Raise(); }
 

@@ -159,9 +159,9 @@ void AddRatingRewards(AlertSection& section) {
     }
 }
 
-bool IsAnyReady(QuestType type, bool clearTempData) {
+std::ptrdiff_t CountReady(QuestType type, bool clearTempData) {
     const EventData& event = *EventData::CurrentInstance();
-    return std::ranges::any_of(Player().GetQuestsByType(type, clearTempData), [&](const QuestData* quest) {
+    return std::ranges::count_if(Player().GetQuestsByType(type, clearTempData), [&](const QuestData* quest) {
         const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest->id);
         const bool isElsewhere = type == QuestType::Common && event.IsValid() && !event.ShowQuestsInTab() && pool &&
                                  std::ranges::count(event.QuestsPoolIds(), pool->QuestsPoolId()) > 0;
@@ -170,14 +170,19 @@ bool IsAnyReady(QuestType type, bool clearTempData) {
     });
 }
 
+bool IsAnyReady(QuestType type, bool clearTempData) {
+    return CountReady(type, clearTempData) > 0;
+}
+
 void AddQuests(AlertSection& section) {
     if (IsAnyReady(QuestType::Tutorial, true) || IsAnyReady(QuestType::Common, true))
         section.AddAlert<CommonQuestAlert>();
     const bool hasClanPass = Player().GetClanPassInfo() != nullptr; // whose quests stand among the daily ones
     if (IsAnyReady(QuestType::Periodic, false) || (hasClanPass && IsAnyReady(QuestType::ClanPass, false)))
         section.AddAlert<PeriodicQuestAlert>();
-    if (Player().IsClubPassActive() && IsAnyReady(QuestType::Weekly, true))
-        section.AddAlert<WeeklyQuestAlert>();
+    if (Player().IsClubPassActive())
+        for (std::ptrdiff_t left = CountReady(QuestType::Weekly, true); left > 0; --left)
+            section.AddAlert<WeeklyQuestAlert>();
     if (std::ranges::any_of(Player().GetBattleRoyaleQuests(),
                             [](const QuestData* quest) { return Player().IsReadyQuest(quest->id); }))
         section.AddAlert<BattleRoyaleQuestAlert>();
@@ -240,7 +245,9 @@ void AddWeaponSkinAlert(AlertSection& section, Data::WeaponSkinId skin, Data::We
 
 void GenerateAccountAlerts() {
     AlertSection& section = AlertManager::Account();
-    section.OnUpdateDataProvider = GenerateAccountAlerts;
+    section.OnUpdateDataProvider = [] {
+        Account::Instance().ForceGenerateAlerts();
+    };
     section.GenerateAlerts([&section] {
         AddLooks(section);
         AddWeapons(section);

@@ -57,6 +57,13 @@ bool TakePatch(const Meta::UpdatingResponse<Result, outdated>& response) {
 inline bool TakePatch(const Meta::AbstractResponse&) {
     return false;
 }
+template <class Result, Result outdated>
+bool IsOutdated(const Meta::UpdatingResponse<Result, outdated>& response) {
+    return response.result == outdated;
+}
+inline bool IsOutdated(const Meta::AbstractResponse&) {
+    return false;
+}
 
 // Refusals, too, tell how the clan and the account stand now.
 template <class Message>
@@ -85,6 +92,7 @@ struct Course {
     Snapshot snapshot = Snapshot::Raising;
     bool isRefusalTold = true; // to everybody, where the snapshot is quiet
     std::string complaint{};   // stands in the log before the reason of a refusal; without it nothing is logged
+    enum class Of { Refusals, OutdatedData, OtherRefusals } complainsOf = Of::Refusals;
     Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
 
@@ -98,13 +106,18 @@ void Ask(Account& account, const Request& request, const Success& success, const
         if constexpr (requires { response.rewards; })
             if (!isRefused)
                 course.beforeSnapshot(response.rewards);
+        if constexpr (requires { response.inboxMessageId; })
+            if (!isRefused) // the message about the same rewards waits for a box that is about to open
+                InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
         TakeClan(response);
         if constexpr (requires { response.account; })
             if (course.snapshot < (isRefused ? Snapshot::OnSuccess : Snapshot::None))
                 account.Init(response.account, course.snapshot != Snapshot::Quiet);
         if (isRefused) {
+            const bool isMeant = course.complainsOf == Course::Of::Refusals ||
+                                 IsOutdated(response) == (course.complainsOf == Course::Of::OutdatedData);
             if constexpr (requires { response.result; })
-                if (!course.complaint.empty())
+                if (isMeant && !course.complaint.empty())
                     Engine::Log::Error("{0}{1}", course.complaint, Engine::EnumName(response.result));
             if (TakePatch(response) || (course.snapshot == Snapshot::Quiet && course.isRefusalTold))
                 account.Update();
@@ -115,8 +128,6 @@ void Ask(Account& account, const Request& request, const Success& success, const
         if (course.snapshot == Snapshot::Quiet)
             account.Update();
         Tell(success, response);
-        if constexpr (requires { response.inboxMessageId; }) // a box may be there by now, and the message waits for it
-            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
     });
 }
 

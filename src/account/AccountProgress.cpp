@@ -65,7 +65,7 @@ int AccountModel::TotalDeaths() const {
 }
 
 int AccountModel::ZombieModePassesCount() const {
-    return _zombieModePassesCount + (SecondsUntilNewPass() < 1 ? 1 : 0);
+    return _zombieModePassesCount > 0 ? _zombieModePassesCount : SecondsUntilNewPass() < 1 ? 1 : 0;
 }
 
 bool AccountModel::TakeMark(bool& mark, bool update) {

@@ -39,8 +39,10 @@ void LogCosmetics(Meta::Currency priceType, std::uint32_t price, const char* kin
 void LoadoutActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
                                Refused<Meta::BuyItemLevelRequest> failure, bool isRecommendation) {
     const WeaponData* data = WeaponIdExtensions::GetData(id);
-    if (!data) // newer configuration lacks it
+    if (!data) { // newer configuration lacks it
+        Engine::Log::Error("BuyWeapon: Could not find weapon: {0}", id.Value());
         return failure(Meta::BuyResultObsolete::PriceChanged);
+    }
     using enum Meta::BuyItemLevelRequest::ItemType;
     Meta::BuyItemLevelRequest request;
     request.itemType = data->IsPrimary() ? PrimaryWeapon : SecondaryWeapon;
@@ -222,7 +224,8 @@ void LoadoutActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
     request.currency = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
-                        .complaint = Engine::Format("BuyHeroEmotion({0}) unsupported response type: ", id.Value())};
+                        .complaint = Engine::Format("BuyHeroEmotion({0}) unsupported response type: ", id.Value()),
+                        .complainsOf = Course::Of::OtherRefusals};
     Ask(*this, request, success, failure, course, [=, this](const auto&) {
         LogCosmetics(priceType, price, "EmotionsTaunts", NameOf(HeroEmotionIdExtensions::GetData(id)), isRecommendation,
                      isSale);
@@ -243,7 +246,8 @@ void LoadoutActions::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint3
     request.currency = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
-                        .complaint = Engine::Format("BuyHat({0}) unsupported response type: ", id.Value())};
+                        .complaint = Engine::Format("BuyHat({0}) unsupported response type: ", id.Value()),
+                        .complainsOf = Course::Of::OtherRefusals};
     Ask(*this, request, success, failure, course, [=, this](const auto&) {
         LogCosmetics(priceType, price, "Hats", NameOf(HatIdExtensions::GetData(id)), isRecommendation, isSale);
         Hat& hat = GetHat(id);

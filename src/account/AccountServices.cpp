@@ -65,7 +65,12 @@ void ServiceActions::GetTopPosition(Data::CompetitionDataId competitionId, Engin
         [success](const Meta::GetTopPositionRequest::Response& response) {
             success(static_cast<int>(response.position));
         };
-    Ask(Account::Instance(), request, answered, failure);
+    const Refused<Meta::GetTopPositionRequest> refused = [failure](const auto& result) {
+        if (result)
+            Engine::Log::Info("{0}", Engine::EnumName(*result));
+        failure(result);
+    };
+    Ask(Account::Instance(), request, answered, refused);
 }
 
 void ServiceActions::ManageAccountRemoval(bool remove, Done success, Done failure) {

@@ -112,9 +112,10 @@ Course CourseOf(std::string_view operation, int id) {
 }
 
 // What is bought by number.
-Course CourseOf(std::string_view operation, int placement, int quantity) {
+Course CourseOf(std::string_view operation, const Game::ProductPlacement* placement, int quantity) {
     return {.snapshot = Snapshot::Quiet,
-            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement, quantity)};
+            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement ? placement->name : std::string(),
+                                        quantity)};
 }
 
 // A kit's purchase is told while the offer that brought it is still there.
@@ -133,12 +134,6 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
     spending.currencyType = price.GetCurrencyName();
     spending.price = price.Value();
     RewardAnalytics::CurrencySpent(spending);
-}
-auto LogsSpending(const Price& price, std::string_view type, std::string_view name) {
-    return [price, spending = RewardAnalytics::Spending{.itemType = std::string(type), .itemName = std::string(name)}](
-               const auto&) {
-        LogSpending(price, spending);
-    };
 }
 
 } // namespace
@@ -279,13 +274,14 @@ void ShopActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewar
                                              .itemUpgrade = std::to_string(purchaseData.quantity),
                                              .isRecommendation = placement.isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(Account::Instance(), request, success, failure,
-        CourseOf("BuyKitSetRequest", placement.id, purchaseData.quantity),
+    Course course = CourseOf("BuyKitSetRequest", &placement, purchaseData.quantity);
+    course.complainsOf = Course::Of::OutdatedData;
+    course.isRefusalTold = false; // who lacks the money reads it
+    Ask(Account::Instance(), request, success, failure, course,
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
 void ShopActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
     const IntelPurchaseInfo info = purchaseData.purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
@@ -293,8 +289,8 @@ void ShopActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded succe
     request.rarity = info.rarity;
     request.amount = static_cast<std::uint16_t>(info.quantity);
     SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, CourseOf("BuyIntel", placement, info.quantity),
-        [=](const auto& response) {
+    Ask(Account::Instance(), request, success, failure,
+        CourseOf("BuyIntel", purchaseData.productPlacement, info.quantity), [=](const auto& response) {
             const bool isExchange = Price::IsPriceIntelType(price.type);
             if (isExchange)
                 LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
@@ -332,8 +328,8 @@ void ShopActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewar
             Report("GachaResult",
                    {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
                     {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
-                    {"itemName", list ? list->name : std::string()}});
-            RewardAnalytics::LogKitPurchase(kit, price, KitRewardExtensions::Convert(response.rewards), "gachaKit");
+                    {"itemName", list ? Engine::Json(list->name) : Engine::Json()}});
+            RewardAnalytics::LogRewards(response.rewards, "gachaKit");
         });
 }
 
@@ -345,29 +341,29 @@ void ShopActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
     SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
+    Ask(Account::Instance(), request, success, failure);
 }
 
-void ShopActions::BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success, BuyRefused failure) {
+void ShopActions::BuyEliteClanPass(int premiumType, const Price& price, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = Account::Instance().GetClanPassInfo();
     if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
-    request.premiumType = withExtra ? Extra : Default;
-    SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
+    using PremiumType = Meta::BuyPremiumClanPassRequest::PremiumType;
+    request.premiumType = static_cast<PremiumType>(premiumType);
+    SetPrice(request, request.premiumType <= PremiumType::Extra ? price : Price());
+    Ask(Account::Instance(), request, success, failure);
 }
 
 void ShopActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
-    if (!pass)
+    if (!pass || !pass->passData->pointsProductPlacement)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, {}, LogsSpending(price, "PassLevels", pass->passData->name));
+    Ask(Account::Instance(), request, success, failure);
 }
 
 void ShopActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
@@ -375,8 +371,7 @@ void ShopActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& 
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
     SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id),
-        LogsSpending(price, "PiggyBank", piggyBankData.name));
+    Ask(Account::Instance(), request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
 }
 
 void ShopActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
@@ -413,7 +408,8 @@ void ShopActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchase
         RewardAnalytics::LogRewards(rewards, "Purchase");
     };
     GivenRewards::Remember(node.GivenPlace(), isAlternative);
-    Ask(Account::Instance(), request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
+    Ask(Account::Instance(), request, bought, failure,
+        CourseOf(Engine::Format("BuyVipTreeNode {0} node", shop ? shop->name : std::string()), node.id));
 }
 
 void ShopActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,
@@ -422,21 +418,20 @@ void ShopActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseDa
     request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
     request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
     request.isAlternative = purchaseData.isAlternative;
-    const Price price = purchaseData.ActualPrice();
-    SetPrice(request, price);
-    Ask(Account::Instance(), request, success, failure, {}, [price, name = purchaseData.name](const auto& response) {
-        LogSpending(price, {.itemType = "RewardSquare", .itemName = name});
-        RewardAnalytics::LogRewards(response.rewards, "RewardSquare");
-    });
+    SetPrice(request, purchaseData.ActualPrice());
+    Ask(Account::Instance(), request, success, failure, {},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RewardSquare"); });
 }
 
 namespace {
 
 // Each one who gets it counts.
 void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_view addressee) {
-    LogSpending(price, {.itemType = "Gift",
-                        .itemName = Engine::Format("Gift_{0}", goods.RewardValue()),
-                        .itemUpgrade = std::string(addressee)});
+    RewardAnalytics::CurrencySpent({.currencyType = price.GetCurrencyName(),
+                                    .price = price.Value(),
+                                    .itemType = "Gift",
+                                    .itemName = Engine::Format("Gift_{0}", goods.RewardValue()),
+                                    .itemUpgrade = std::string(addressee)});
 }
 
 } // namespace

@@ -1,10 +1,13 @@
 #include "account/Passes.h"
 
+#include "account/AccountActions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Needed.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/Kits.h"
@@ -55,6 +58,24 @@ void ExportLevels(const Pass& pass, Engine::Json& json) {
 }
 
 } // namespace
+
+void BattlePass::PurchasableProgress::PurchaseData::Buy(const PurchaseOrder& order) const {
+    order.failure({});
+}
+
+std::optional<BattlePass::PurchasableProgress> BattlePass::GetPurchasableProgress(int levelId) const {
+    const auto level = std::ranges::find_if(
+        levels, [levelId](const Level& one) { return one.id == levelId && one.buyProgressPrice.IsValid(); });
+    if (level == levels.end())
+        return {};
+    const std::string text = TextsManager::GetText("battle_pass_buy_progress");
+    PurchasableProgress progress;
+    progress.priceString = text + "\n" + UIConfig::GetPriceString(level->buyProgressPrice);
+    progress.purchaseData.basePrice = level->buyProgressPrice;
+    progress.purchaseData.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
+    progress.purchaseData.purchaseableName = text;
+    return progress;
+}
 
 int BattlePass::BuyableLevels() const {
     // All levels but the first take as much as the second.

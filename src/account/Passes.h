@@ -4,6 +4,10 @@
 #include "config/model/AbstractDataCollection.h"
 #include "content/Price.h"
 #include "progression/schedule/Schedule.h"
+#include "shop/PurchaseData.h"
+
+#include <optional>
+#include <string>
 
 namespace Game {
 
@@ -33,7 +37,24 @@ public:
         PassReward eliteReward;
     };
 
+    // The way through one level for money.
+    struct PurchasableProgress {
+        struct PurchaseData : Game::PurchaseData {
+            void Buy(const PurchaseOrder& order) const override; // no server sells one alone
+            std::string PurchaseableDebugName() const override { return purchaseableName; }
+            std::string PurchasableName() const override { return purchaseableName; }
+
+            std::string purchaseableName;
+        };
+        const PurchaseData& GetPurchaseData() const { return purchaseData; }
+
+        std::string priceString;
+        PurchaseData purchaseData;
+    };
+
     Data::BattlePassId BattlePassId() const { return Data::BattlePassId(id); }
+    // None for a level without a price.
+    std::optional<PurchasableProgress> GetPurchasableProgress(int levelId) const;
     // How many levels the sold points make up.
     int BuyableLevels() const;
     Engine::Json ExportData() const;

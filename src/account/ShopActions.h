@@ -60,7 +60,7 @@ public:
     void BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteClanPass(int premiumType, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyBattlePassPoints(const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success = {},
                       BuyRefused failure = {});

@@ -2,7 +2,6 @@
 
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractDataCollection.h"
-#include "content/weapons/WeaponData.h"
 
 namespace Utils::Analitycs {
 
@@ -14,12 +13,6 @@ std::string RecordName(Id id) {
         return {};
     std::string name = collection->GetElementNameByValue(id.Value(), false);
     return name.empty() && collection->GetItem(id.Value()) ? std::to_string(id.Value()) : name;
-}
-
-// By the text that names it to players, where there is one.
-inline std::string RecordName(Data::WeaponId id) {
-    const Game::WeaponData* weapon = Game::WeaponIdExtensions::GetData(id);
-    return weapon && !weapon->firstName.empty() ? weapon->firstName : RecordName<Data::WeaponId>(id);
 }
 
 } // namespace Utils::Analitycs

@@ -52,6 +52,7 @@ constexpr const char* help =
     "Opens the game. Its own servers on this machine come and go with it; what you earn is kept.\n"
     "Usage: ./play [options]\n"
     "  --meta ADDRESS      log in to that meta server instead (ws:// or wss://)\n"
+    "  --servers ADDRESS   the same for those that ./check --servers has started\n"
     "  --offline           play without any server: matches against bots on this device\n"
     "  --seconds N         end after N seconds of the match\n"
     "  --quality LEVEL     draw with Low, Medium, High or Ultra quality, whatever the settings say\n"
@@ -86,6 +87,7 @@ struct Options {
     double shotTime = 0;
     std::string filmFolder;
     std::optional<std::string> metaAddress;          // empty: without a meta server
+    bool hasOwnServers = false;
     Quality::Preset quality = Quality::Preset::None; // as in the settings
     std::string tests;
     bool gizmos = false;
@@ -150,7 +152,8 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
             options.shotTime = ReadNumber<double>(argv[++i]).value_or(options.shotTime);
         } else if (argument == "--quality" && hasValue) {
             options.quality = FindQuality(argv[++i]);
-        } else if (argument == "--meta" && hasValue) {
+        } else if ((argument == "--meta" || argument == "--servers") && hasValue) {
+            options.hasOwnServers = argument == "--servers";
             options.metaAddress = argv[++i];
         } else if (argument == "--offline") {
             options.metaAddress.emplace();
@@ -266,6 +269,7 @@ bool FillLaunchParams(const Options& options, bool isPlayed, const Game::LaunchC
     if (options.metaAddress) {
         parameters.withoutMeta = options.metaAddress->empty();
         parameters.metaServerAddress = *options.metaAddress;
+        parameters.hasOwnServers = options.hasOwnServers;
     }
     Game::LaunchLogic::InitLaunchParams(launch);
     return true;

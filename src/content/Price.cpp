@@ -68,11 +68,14 @@ int Price::GetSalePercent(const Price& basePrice, const Price& salePrice, int pr
 SaleInfo Price::GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
     const Price& actual = GetActualPrice(basePrice, salePrice);
     const int profit = GetSalePercent(basePrice, salePrice, profitMult, roundParam);
+    const auto textOf = [](const Price& price) { // none for what has no price
+        return price.IsValid() ? UIConfig::GetPriceString(price) : std::string();
+    };
     const bool isOver = salePrice.type == basePrice.type && salePrice.Value() >= basePrice.Value(); // it isn't cheaper
     return {.isFree = actual.Value() == 0,
-            .actualPrice = UIConfig::GetPriceString(actual),
+            .actualPrice = textOf(actual),
             .showOldPrice = salePrice.IsValid() && basePrice.type != Meta::Currency::None && !isOver,
-            .oldPrice = UIConfig::GetPriceString(basePrice),
+            .oldPrice = textOf(basePrice),
             .showProfit = profit > 0,
             .profit = profit,
             .type = actual.type};

@@ -56,8 +56,6 @@ public:
     virtual void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {}
 
     virtual void ShowDialog(const SessionDialog& dialog) {}
-    // The match of this code goes on without him.
-    virtual void OfferToWatch(const std::string& code) {}
     virtual void HideDialog() {}
     virtual void ShowDisconnectMessage() {}
     virtual void ShowUpdateGameDialog() {}

@@ -31,7 +31,7 @@ public:
     void Execute() override;
 
 protected:
-    // Of what it tells, on the server's clock: the popup closes then. None at 0.
+    // Of what it tells, on the server's clock: the popup counts down to it. None at 0.
     virtual std::int32_t EndTimestamp() const { return 0; }
 
 private:

@@ -228,10 +228,10 @@ void LaunchLogic::CreateManagers() {
     MemoryWarden::Instance();
     ABTestConfig::Instance().AddListener(*idfaRequestTest);
 
-    QORVManager::Instance(); // before anybody logs in
-    FacebookManager::InitializeInstance();
-    AppsFlyerManager::InitializeInstance();
+    QORVManager::Instance();                // before anybody logs in
+    AppsFlyerManager::InitializeInstance(); // each hears of an event after the one before it has added to it
     AmplitudeManager::InitializeInstance();
+    FacebookManager::InitializeInstance();
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetSessionsCount(settings.SessionsCount() + 1);
     Report("inGame", {{"SystemMemorySize", Engine::Device::Info().systemMemory},

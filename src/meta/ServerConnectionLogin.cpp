@@ -3,6 +3,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "core/util/AnalyticsEvent.h"
@@ -11,6 +12,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Time.h"
 #include "meta/PlayedAccounts.h"
+#include "meta/ReconnectTokens.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/AccountSnapshot.h"
 
@@ -26,7 +28,7 @@ constexpr const char* PREF_FIRST_TIME_LOGIN = "pref_first_time_login";
 
 constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> loginEvent;
 constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
-constinit const Engine::WorldLocal<std::string> ownPlayerId;
+constinit const Engine::WorldLocal<std::optional<std::string>> ownPlayerId;
 struct Link {
     AuthenticationType type = AuthenticationType::Local;
 };
@@ -60,7 +62,7 @@ Engine::Event<const MismatchedAccount&, AuthenticationType>& ServerConnectionMai
     return *mismatchEvent;
 }
 
-std::string& ServerConnectionMain::PlayerId() {
+std::optional<std::string>& ServerConnectionMain::PlayerId() {
     return *ownPlayerId;
 }
 
@@ -81,10 +83,16 @@ void ServerConnectionMain::ProcessConnected() {
     AuthRequest request;
     const std::string suffix = _isBot ? _botDeviceIdSuffix : "";
     request.deviceId = Utils::UserUtils::DeviceId() + suffix;
-    // Others can know the device's id.
-    request.credentialType = AuthRequest::CredentialType::OrsantaReconnectToken;
-    request.userId = PlayerId();
-    request.reconnectToken = Utils::UserUtils::SecretFor(_address) + suffix;
+    // Others can know the device's id. Our own servers take its secret instead, by which all who play on it come back.
+    const ReconnectTokens::Pass pass =
+        Game::LaunchParams::HasOwnServers()
+            ? ReconnectTokens::Pass{PlayerId().value_or(""), Utils::UserUtils::SecretFor(_address) + suffix}
+            : ReconnectTokens::Find(_address, PlayerId());
+    if (!pass.token.empty()) {
+        request.credentialType = AuthRequest::CredentialType::OrsantaReconnectToken;
+        request.userId = pass.playerId;
+        request.reconnectToken = pass.token;
+    }
     request.patchSha1 = Game::DataUpdateManager::dataPatch().SavedSha1();
     request.language = language;
     request.localizationPatchSha1 = Game::DataUpdateManager::localizationPatches(language).SavedSha1();
@@ -114,8 +122,8 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     const bool hasNewTexts =
         response.updateLocalizationPatch && Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(
                                                 response.localizationPatch.sha1, response.localizationPatch.data);
-    if (response.reconnectToken && !response.reconnectToken->empty())
-        _reconnectToken = *response.reconnectToken;
+    if (response.reconnectToken && !response.reconnectToken->empty() && !_isBot)
+        ReconnectTokens::Keep(_address, {response.account->playerId, *response.reconnectToken});
     Game::ABTestConfig::Instance().ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read

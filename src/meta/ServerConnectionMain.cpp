@@ -5,6 +5,7 @@
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"
+#include "meta/ReconnectTokens.h"
 
 #include <algorithm>
 #include <utility>
@@ -21,6 +22,8 @@ using Utils::AnalyticsEvent;
 
 // As LoggedInElsewhere, since the client is too old.
 constexpr int outdatedClient = 4001;
+// The game logs in again by itself, without what the server has refused.
+constexpr int unauthorized = 4003, expiredToken = 4004;
 
 const Game::MetaConnectionConfig& Config() {
     return Game::MetaConnectionConfig::Instance();
@@ -158,6 +161,8 @@ void ServerConnectionMain::ProcessDisconnectCode() {
     const std::uint16_t code = *_disconnectCode;
     if (code == ServerConnection::LoggedInElsewhere || code == outdatedClient)
         _autoReconnectIsForbidden = true;
+    if (code == unauthorized || code == expiredToken)
+        ReconnectTokens::Forget(_address, ReconnectTokens::Find(_address, PlayerId()).playerId);
     Log::Info("WebSocket(id = {0}): received {1} disconnect code with \"{2}\" reason and auto reconection is {3} "
               "forbidden",
               _connectionId, code, _disconnectReason, _autoReconnectIsForbidden ? "" : "not");
@@ -224,7 +229,7 @@ void ServerConnectionMain::CheckConnection() {
         Log::Warning("Didn't connect to meta in {0} seconds", Config().ReplacementReconnectRequestTimeout());
         SetReconnectRequest(ReconnectRequestState::ForceReconnect);
     } else if (_draining && !IsBusy()) {
-        ConnectionEvent("Draining").Send();
+        Utils::Report("MetaConnectionReplacementDraining");
         _draining = false;
         SetReconnectRequest(ReconnectRequestState::ForceReconnect);
     }

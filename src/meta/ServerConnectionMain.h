@@ -26,8 +26,9 @@ public:
     static Engine::Event<const AuthRequest::Response&>& OnLogin();
     // A link leads to another account, and the player has to choose.
     static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();
-    // Who plays here since the last login, and comes back with the next one. Without one the server chooses.
-    static std::string& PlayerId();
+    // Who plays here since the last login, and comes back with the next one; nobody before the first. Where it is empty
+    // the server chooses.
+    static std::optional<std::string>& PlayerId();
     // How the player stays signed in if another way that he tries comes to nothing.
     static Game::LocalSettings::AuthenticationType& LinkBefore();
     // The group to leave with the next login; cleared by it.
@@ -128,7 +129,6 @@ private:
     std::unique_ptr<Engine::WebSocket> _webSocket;
     int _connectionId = 0; // for the log
     std::uint32_t _requestId = 0;
-    std::string _reconnectToken;
     ReconnectRequestState _reconnectRequest = ReconnectRequestState::None;
     bool _autoReconnectIsForbidden = false;
     int _connectionRetriesAmount = -1, _analyticsConnectionRetriesAmount = -1;

@@ -3,6 +3,7 @@
 #include "account/PlayerPrefs.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
@@ -49,6 +50,8 @@ void SeasonConfig::AfterFieldsRead() {
 
 SeasonConfig& SeasonConfig::Now() {
     SeasonConfig& season = Instance();
+    if (!LaunchParams::WithoutMeta() && !LaunchParams::HasOwnServers())
+        return season; // others know nothing of this plan, and send each new one
     while (!season._seasons.empty() && !season.IsSeasonActive())
         season.Begin(1);
     // The clock may have been wrong.

@@ -157,24 +157,12 @@ void ClientManager::Update() {
         UpdateNetwork();
     if (_matchmakingStartedEvent)
         FollowStartedMatchmaking();
-    TellOfTraining();
     _timer += Engine::Time::DeltaTime();
     UpdateState();
     if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
         NetworkEnviroment::Client().Update();
     BattleAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
     PresetData::TrackLife(_state == ClientState::Playing && _battle && _battle->IsLocalPlayerAlive());
-}
-
-// The meta server doesn't know of such a match, nor of its end, and as little of one that he watches.
-void ClientManager::TellOfTraining() {
-    constexpr double period = 4; // seconds; the news hold a little longer
-    const double now = Engine::Time::UtcNow();
-    const bool isOnHisOwn = !IsIdle() && (IsTraining() || LocalSettings::Instance().IsSpectator);
-    if (!isOnHisOwn || now < _nextNewsOfTraining)
-        return;
-    _nextNewsOfTraining = now + period;
-    Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest());
 }
 
 void ClientManager::UpdateNetwork() {
@@ -200,13 +188,6 @@ void ClientManager::UpdateState() {
         return;
     }
     switch (_state) {
-    case ClientState::SearchingMatch:
-        if (_matchmaking.lineAwaitedUntil > 0 && Engine::Time::UnscaledTime() > _matchmaking.lineAwaitedUntil &&
-            !Meta::ServerConnection::Instance()->IsAuthed()) {
-            LeaveMatch();
-            _screens->ShowDisconnectMessage();
-        }
-        break;
     case ClientState::WaitingMatchSession:
         WaitForMatchSession();
         break;

@@ -92,6 +92,8 @@ public:
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const; // who only watches one can be called away
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
+    // Other servers end a search, and keep a match that has begun for whom it is for.
+    static bool CanGiveUpMatches();
     // He has played a match to its end, and sees after the next connection what it brought, also in a later run.
     static bool IsResultAwaited();
     // Out of a match whose end he can't have heard of without a line.
@@ -126,7 +128,7 @@ public:
     // Who doesn't play is taken out of the match, and reads why once he is back.
     void RemoveIdler();
     void StopWatchingGameResult();
-    bool HasUnseenResult() const { return _matchDoneEvent != nullptr; }
+    bool HasUnseenResult() const;
     // What a match brought that ended without him. False when there is nothing to tell.
     bool ShowMissedResult();
     // Once the player goes on from a finished battle into the menus, which need its room.
@@ -169,7 +171,6 @@ private:
         bool changeScreenOnFailure = false;
         std::string secret;
         Meta::MatchType matchType{};
-        double lineAwaitedUntil = 0; // since it broke; the squad may go on without him
     };
     struct OfflineMatch;
 
@@ -178,7 +179,6 @@ private:
     void SetState(ClientState state);
     void LogWrongState(std::string_view event) const;
     bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
-    void TellOfTraining();
     void UpdateNetwork();
     void UpdateState();
     void UpdatePlaying();
@@ -245,6 +245,8 @@ private:
     void ClaimTrainingCash(const MatchResultsData& result);
     static void AwaitResult(bool isAwaited);
     void EndMatch();
+    void LeaveByChoice();
+    static constexpr const char* leftMatch = "left_match"; // kept by its id: he could still play, and didn't want to
     void ForceDisconnect(bool showDisconnectMessage);
     void WaitForGameResult();
     bool HasResult() const;
@@ -260,7 +262,6 @@ private:
     bool _hasLostMatch = false;
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
-    double _nextNewsOfTraining = 0;
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     const LevelData* _levelWaiting = nullptr;

@@ -86,13 +86,12 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
     const bool isSearching = _state == ClientState::SearchingMatch;
     if ((!isSearching && !IsIdle()) || std::exchange(_isStartingMatchmaking, true))
         return;
-    const char* status =
-        IsMatchWaiting() ? "dialog_message_reconnecting_to_game_server" : "matchmaking_starting_status";
     if (!isSearching)
         BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
     _matchmaking = std::move(order);
-    _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText(status), .playSound = false});
+    _screens->ShowDialog(
+        {.kind = Kind::Waiting, .text = TextsManager::GetText("matchmaking_starting_status"), .playSound = false});
     Meta::StartMatchmakingRequest request;
     request.secret = _matchmaking.secret;
     request.matchType = _matchmaking.matchType;
@@ -103,13 +102,9 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
             _isStartingMatchmaking = false;
             if (_state != ClientState::SearchingMatch) // he plays something else by now
                 return;
-            // Only the answer may be lost, and the server searches already.
-            if (!std::exchange(_matchmaking.changeScreenOnFailure, true)) {
-                StartMatchmaking(_matchmaking);
-                return;
-            }
             SetState(ClientState::Idle);
-            _screens->ActivateMainScreen();
+            if (_matchmaking.changeScreenOnFailure)
+                _screens->ActivateMainScreen();
             _screens->ShowDisconnectMessage();
         });
 }
@@ -139,7 +134,7 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
         _screens->HideDialog();
     Utils::AnalyticsEvent started = Utils::AnalyticsEvent::Create("StartMatchmaking");
     started.AddParams({{"groupSize", GroupInfoExtensions::GroupSize(Group::Instance().Info())},
-                       {"matchmakingState", Engine::EnumName(answer.state)},
+                       {"matchmakingState", static_cast<int>(answer.state)},
                        {"matchType", Engine::EnumName(_matchmaking.matchType)}});
     if (_matchmaking.matchType == Meta::MatchType::Zombie)
         started.AddParams({{"playedMatches", Account::Instance().ZombieMatchesCount()}});
@@ -175,6 +170,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
         _screens->ShowUpdateGameDialog();
         return;
     case Answer::NotALeader:
+        if (_matchmaking.changeScreenOnFailure) // the search of his squad has ended meanwhile
+            return;
         dialog.text = TextsManager::GetText("friends_screen_only_leader_can_start");
         if (!isTournament) {
             dialog.kind = Kind::Question;
@@ -220,10 +217,6 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
         dialog.text = TextsManager::GetText("tournament_screen_stranger_tournament");
         break;
     default:
-        if (_matchmaking.matchType == Meta::MatchType::Custom) {
-            _screens->OfferToWatch(_matchmaking.secret);
-            return;
-        }
         dialog.text = TextsManager::GetText("match_type_not_available");
     }
     _screens->ShowDialog(dialog);
@@ -283,7 +276,6 @@ void ClientManager::StopMatchmaking() {
 void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
     Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
     _isMatchmakingStartedEventObsolete = false;
-    _matchmaking.lineAwaitedUntil = 0;
     if (_state == ClientState::SearchingMatch && !_isStartingMatchmaking &&
         event.queueInfo.matchType == _matchmaking.matchType)
         return _screens->ActivateMatchmakingScreen(event.queueInfo); // friends have come to it, or gone
@@ -301,14 +293,13 @@ void ClientManager::FollowStartedMatchmaking() {
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
-    // It may have ended while the line was broken. A squad's member can't ask for another one, but is told of the end.
-    const bool mustAsk = _isMatchmakingStartedEventObsolete &&
-                         (_state == ClientState::IdleDuringMatch || !Group::Instance().IsGroupActive());
+    const bool mustAsk = _isMatchmakingStartedEventObsolete; // it may have ended while the line was broken
     // Until the server has answered, there is only the menu to show.
     if (!IsIdle())
         LeaveMatch(!mustAsk);
     if (mustAsk) {
         EnterOnlineMatch(Meta::MatchType::Rating, {});
+        _matchmaking.changeScreenOnFailure = true; // he has asked before
         return;
     }
     BeginMatch(ClientMode::Online);
@@ -329,8 +320,6 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
                                                                   ClansConfig::FixString(event.name),
                                                                   UIConfig::Instance().RedColorHex())});
-    else if (_matchmaking.lineAwaitedUntil > 0)
-        _screens->ShowDisconnectMessage();
 }
 
 // Whoever watches a match, or plays one of this device, can go to the meta server's afterwards. With his squad he does

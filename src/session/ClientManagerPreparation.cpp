@@ -2,6 +2,7 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/PresetData.h"
 #include "battle/BattlePlayer.h"
@@ -64,6 +65,8 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     if (!isAwaited)
         TakeBackReadiness();
     IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
+    if (IsReturnedToBattle)
+        PlayerPrefs::DeleteKey(leftMatch);
     _isAwaitedElsewhere = !isAwaited && HasLeftMatch();
     ForgetMatch();
     ClientRespawnState::isHeroTold() = IsReturnedToBattle;

@@ -30,7 +30,6 @@
 #include "guide/Announcements.h"
 #include "guide/IScreens.h"
 #include "meta/MatchDoneExtensions.h"
-#include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/EconomyMessages.h"
@@ -189,6 +188,8 @@ struct Pay {
 // Of a match against bots. Zombies and the island have prizes of their own. Who did nothing or let a bot play gets no
 // cash.
 std::optional<Pay> PayFor(const MatchResultsData& result) {
+    if (!LaunchParams::WithoutMeta() && !LaunchParams::HasOwnServers())
+        return {}; // others don't pay for it
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
     if (result.MatchType != Meta::MatchType::Custom || own == players.end())
@@ -240,6 +241,15 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
     }
     CloseLevel();
     EndMatch();
+}
+
+// He has seen what he wanted of it, unless he comes back.
+void ClientManager::LeaveByChoice() {
+    const bool isOut = _state == ClientState::Playing && _battle && _battle->GameLogic()->HasOneLife() &&
+                       !_battle->IsLocalPlayerAlive();
+    if (IsPlayingOnlineMatch() && _matchInfo && !isOut)
+        PlayerPrefs::SetString(leftMatch, _matchInfo->MatchId);
+    LeaveMatch();
 }
 
 void ClientManager::RemoveIdler() {
@@ -298,6 +308,10 @@ void ClientManager::StopWatchingGameResult() {
     SetState(ClientState::Idle);
 }
 
+bool ClientManager::CanGiveUpMatches() {
+    return LaunchParams::HasOwnServers();
+}
+
 bool ClientManager::IsResultAwaited() {
     return PlayerPrefs::GetInt(awaitedResult) != 0;
 }
@@ -307,9 +321,14 @@ void ClientManager::AwaitResult(bool isAwaited) {
         PlayerPrefs::SetInt(awaitedResult, isAwaited);
 }
 
+bool ClientManager::HasUnseenResult() const {
+    return _matchDoneEvent &&
+           (_matchDoneEvent->matchId.empty() || _matchDoneEvent->matchId != PlayerPrefs::GetString(leftMatch));
+}
+
 bool ClientManager::ShowMissedResult() {
     using enum Meta::MatchType;
-    if (_state != ClientState::Idle || !_matchDoneEvent)
+    if (_state != ClientState::Idle || !HasUnseenResult())
         return false;
     const Meta::MatchType type = _matchDoneEvent->matchType;
     const bool isForNothing = MatchDoneExtensions::IsForNothing(*_matchDoneEvent);
@@ -360,7 +379,6 @@ void ClientManager::TryLeaveMatch() {
         question.confirm = {this, &ClientManager::StopMatchmaking};
         constexpr float justBegun = 10; // seconds
         question.costsNothing = _timer < justBegun;
-        Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest()); // no match is found while he thinks
     } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing &&
                !Group::Instance().IsGroupActive()) { // whose mates fight on can come back to them
         question.text = TextsManager::GetText("dialog_message_leave_match");
@@ -368,9 +386,9 @@ void ClientManager::TryLeaveMatch() {
             _screens->HideDialog();
             if (!IsPlayingOnlineMatch() || _state >= ClientState::Playing) // it began while he was asked
                 return TryLeaveMatch();
-            LeaveMatch();
-            // The server says that nobody waits for him any more.
-            Meta::ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
+            LeaveByChoice();
+            if (CanGiveUpMatches()) // the server says that nobody waits for him any more
+                Meta::ServerConnection::Ask(Meta::StopMatchmakingRequest());
         };
     } else {
         question.text = LeaveQuestion();
@@ -381,7 +399,7 @@ void ClientManager::TryLeaveMatch() {
                 return;
             if (TutorialLogic::Current())
                 Tutorial::SetPassed();
-            LeaveMatch();
+            LeaveByChoice();
         };
     }
     _screens->ShowDialog(question);
@@ -451,6 +469,8 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (!event.rewards.empty() && event.matchType == Meta::MatchType::Zombie)
         RememberFloors(event);
     account.Update();
+    if (IsIdle() && !HasUnseenResult())
+        InboxMessage::DeleteNotSeenRewardsMessage(letter);
     ++FinishedMatchesCount;
     GameResultConfig::Instance().offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }
@@ -495,6 +515,8 @@ void ClientManager::OnMetaServerConnect() {
     *isPlayedElsewhere = false;
     ListenToMetaServer();
     PaidOrder::AskAgain();
+    if (!LaunchParams::HasOwnServers())
+        return;
     const Engine::Json unpaid = Unpaid();
     for (const auto& [id, training] : unpaid.Members())
         ClaimPay(*this, id, UnderHisId(training["document"]), static_cast<int>(training["cash"].AsInt()));
@@ -513,12 +535,8 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         SetState(ClientState::Idle);
     if (isForGood)
         return TellWhyClosed(code);
-    // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
-    if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
-        if (_matchmaking.lineAwaitedUntil == 0)
-            _matchmaking.lineAwaitedUntil =
-                Engine::Time::UnscaledTime() + MetaConnectionConfig::Instance().ReplacementRequestTimeout();
-    } else if (_state == ClientState::SearchingMatch) {
+    // The line broke and comes back by itself.
+    if (_state == ClientState::SearchingMatch) {
         _matchmaking.changeScreenOnFailure = true;
         StartMatchmaking(_matchmaking);
     } else if (_state == ClientState::IdleDuringMatch) {

@@ -6,10 +6,8 @@
 #include "config/settings/ABTestConfig.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
-#include "core/text/TextsManager.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
-#include "social/Group.h"
 
 namespace Game {
 
@@ -42,21 +40,9 @@ void Tutorial::End(ClientManager& session) {
         session.EnterOfflineMatch(level, TeamId::GANG, false);
         return;
     }
-    const bool isFirst = !IsPassed() && Account::Instance().MatchesCount() == 0;
     SetPassed();
     if (isFresh)
         session.EnterOnlineMatch(Meta::MatchType::Rating, {});
-    else if (isFirst && isConnected && !Group::Instance().IsGroupActive()) // whose squad waits has seen its button
-        session.Screens().ShowDialog({.kind = SessionDialog::Kind::Question,
-                                      .text = TextsManager::GetText("tutorial_to_first_match"),
-                                      .confirm =
-                                          [] {
-                                              ClientManager& now = *ClientManager::Instance();
-                                              now.Screens().HideDialog();
-                                              now.EnterOnlineMatch(Meta::MatchType::Rating, {});
-                                          },
-                                      .confirmLabel = TextsManager::GetText("play"),
-                                      .costsNothing = true});
 }
 
 } // namespace Game

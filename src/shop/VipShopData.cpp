@@ -86,11 +86,11 @@ Engine::Json VipShopData::ExportData() const {
 
 namespace {
 
-const Data::ServerCopy vipShopsCopy("vip_shops", Data::ExportRecords<VipShopDataCollection, VipShopData>);
-const Data::ServerCopy vipRewardsCopy("vip_rewards", [] {
+const Data::ServerCopy vipShopsCopy("vip_shops", [] {
     const auto& shops = VipShopDataCollection::Instance().GetItems<VipShopData>();
     const VipRewardsData* rewards = shops.empty() ? nullptr : shops.front()->VipRewardsData();
-    return rewards ? rewards->ExportData("vip_currency") : Engine::Json();
+    return Data::ExportRecord({{"vip_shops", Data::ExportRecords<VipShopDataCollection, VipShopData>()},
+                               {"rewards", rewards ? rewards->ExportData("vip_currency") : Engine::Json()}});
 });
 
 } // namespace

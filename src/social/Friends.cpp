@@ -66,13 +66,6 @@ bool Friends::IsAlreadyFriend(const std::string& playerId) const {
     return IsAmong(_friends, playerId);
 }
 
-std::optional<Meta::AccountInfo::PlayerStatus> Friends::StatusSince(double time, const std::string& playerId) const {
-    if (!_friends || _listedAt < time)
-        return {};
-    const auto found = std::ranges::find(*_friends, playerId, &Meta::AccountInfo::playerId);
-    return found == _friends->end() ? std::nullopt : std::optional(found->playerStatus);
-}
-
 bool Friends::IsInviter(const std::string& playerId) const {
     return IsAmong(_inviters, playerId);
 }

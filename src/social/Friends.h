@@ -37,8 +37,6 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
-    // What a friend does, if the list has come since then, in real time: nobody tells when it changes.
-    std::optional<Meta::AccountInfo::PlayerStatus> StatusSince(double time, const std::string& playerId) const;
     bool IsInviter(const std::string& playerId) const; // who becomes a friend as soon as he is invited, too
     bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); } // lately
 

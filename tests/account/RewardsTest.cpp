@@ -71,6 +71,10 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     TestWorld world;
     BattlePass& pass = *BattlePassIdExtensions::GetData(Data::BattlePassId(1));
     EXPECT_EQ(pass.BuyableLevels(), 5);
+    pass.levels[1].buyProgressPrice = Price(Meta::Currency::Hard, 50);
+    ASSERT_TRUE(pass.GetPurchasableProgress(2));
+    EXPECT_EQ(pass.GetPurchasableProgress(2)->purchaseData.basePrice, Price(Meta::Currency::Hard, 50));
+    EXPECT_THAT(pass.GetPurchasableProgress(2)->priceString, testing::MatchesRegex("Buy this level\n.*50.*"));
     pass.levels.resize(1);
     pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);

@@ -37,7 +37,7 @@ TEST(ServerAnalyticsTest, ABattleServerTellsHowItsMatchWent) {
     EXPECT_EQ(stats["playerId"].AsString(), "Kim");
     EXPECT_FALSE(stats["isGone"].AsBool(true));
     EXPECT_NEAR(stats["inGameDuration"].AsDouble(), 3, 0.5);
-    EXPECT_EQ(stats["primaryWeapon"].AsString(), "weapon_rifle_name");
+    EXPECT_EQ(stats["primaryWeapon"].AsString(), "Rifle");
     EXPECT_EQ(stats["winnerTeam"].AsString(), "GANG");
     const Engine::Json& end = events[2].second;
     EXPECT_EQ(end["goneCount"].AsInt(-1), 0);

@@ -25,6 +25,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Bytes.h"
 #include "engine/graphics/Lighting.h"
+#include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "meta/MessageTypes.h"
@@ -588,7 +589,7 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
-    EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(AccountServer::Told(*player)));
     const Data::CompetitionDataId regatta(1); // whose points were told several times at once
     EXPECT_GT(Competition::CompetitionsHelper::Instance()
                   .TryToGetActualCompetitionInfo(regatta)
@@ -988,7 +989,7 @@ TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
     server.SendMail(*player, Meta::InboxType::Gift, {.id = "present", .type = Meta::InboxMessage::Type::Gift});
     player->friends.push_back(server.AddPlayer("Barn").account.playerId);
     Settle();
-    const auto before = AccountServer::Essence(Served());
+    const auto before = AccountServer::Essence(AccountServer::Told(*player));
     ASSERT_TRUE(ledger.Keep());
 
     AccountServer next;
@@ -1140,7 +1141,9 @@ TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
     session.LeaveMatch();
     EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
-    SpectatorManager::Offer("owls");
+    SpectatorManager::EnterSpectatorMode();
+    Settle();
+    Engine::Input::TellText("owls");
     Settle();
     Click("Buttons/Confirm");
     Settle();

@@ -93,7 +93,7 @@ struct EveryRequestTest : EventLog, ServedMenus {
         Settle();
         EXPECT_EQ(said, "done");
         EXPECT_EQ(server.Count(static_cast<Meta::RequestType>(*type)), before + 1);
-        EXPECT_TRUE(AccountServer::Essence(account.GetData()) == AccountServer::Essence(Served()))
+        EXPECT_TRUE(AccountServer::Essence(account.GetData()) == AccountServer::Essence(AccountServer::Told(*player)))
             << "The client knows another account than the server";
         EXPECT_THAT(world.Errors(), testing::IsEmpty());
         EXPECT_THAT(world.Warnings(), testing::IsEmpty());
@@ -205,8 +205,6 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
 
     const BattlePassPoints& levels = *account.GetBattlePassInfo()->passData->pointsProductPlacement;
     Do("BuyBattlePassPoints", buy(levels.GetPurchaseData()));
-    EXPECT_EQ(Values("CurrencySpent", {"currencyType", "value"}),
-              Engine::Format(R"("Hard" {0})", levels.price.Value()));
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });
     EXPECT_EQ(Values("ClaimPeriodicReward", {"claimedPeriodicRewards"}), "1");

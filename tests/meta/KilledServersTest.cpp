@@ -1,4 +1,6 @@
+#include "core/startup/LaunchConfig.h"
 #include "engine/TestWorld.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "meta/ServerConnectionMain.h"
@@ -60,6 +62,9 @@ struct KilledServersTest : testing::Test {
     explicit KilledServersTest(const std::string& shared = {})
         : data(shared.empty() ? Engine::Storage::Folder() : shared) {
         Engine::Storage::SetFolder(data + "/quellbrim"); // where the servers look, too
+        auto& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
+        launch.Data().hasOwnServers = true;
+        Game::LaunchParams::Init(launch);
         Meta::ServerConnectionMain::OnLogin().Add([this](const auto& login) { account = login.account; });
     }
 

@@ -9,8 +9,6 @@ REFLECT(TestMetaConnection, Meta::ServerConnection)
 
 void TestMetaConnection::Send(std::unique_ptr<Meta::AbstractRequest> request, Meta::ResponseCallback responseCallback,
                               Meta::FailureCallback failureCallback) {
-    if (request->Type() == Meta::RequestType::StartWatchingAd) // it only tells that he can't come
-        return;
     _asked.push_back({std::move(request), std::move(responseCallback), std::move(failureCallback)});
 }
 

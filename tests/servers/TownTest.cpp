@@ -1095,7 +1095,10 @@ struct QuestCondition {
         return (group ? std::string(group->name) + "." : std::string()) + std::string(field->name);
     }
     void Set(Game::QuestCounter& counter, int number) const {
-        Set(*field->type, field->In(group ? group->In(&counter) : &counter), number);
+        void* record = group ? group->In(&counter) : &counter;
+        Set(*field->type, field->In(record), number);
+        if (group && group->type->afterRead)
+            group->type->afterRead(record);
     }
     static void Set(const Engine::Type& type, void* value, int number) {
         if (type.kind == Engine::Kind::List)

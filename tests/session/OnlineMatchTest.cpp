@@ -1204,7 +1204,8 @@ TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
     match.Run(1);
     EXPECT_TRUE(isDriving());
     match.clients.clear();
-    EXPECT_TRUE(match.RunUntil([&] { return !isDriving(); }, 15));
+    match.Run(15);
+    EXPECT_TRUE(isDriving()) << "the bot in his place stays, too";
 }
 
 TEST(OnlineMatch, WhoeverLosesHisLineUnseenOrBehindAShieldIsStillSoWhenHeIsBack) {
@@ -1288,8 +1289,6 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     meta->Push(stopped);
     EXPECT_THAT(screens.back(), testing::HasSubstr("Eve")) << "the change of the screen would close it";
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
-    EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
-    EXPECT_EQ(client->State(), State::SearchingMatch) << "the server may have heard him, so it is asked again";
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");

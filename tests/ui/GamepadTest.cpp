@@ -368,9 +368,6 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("Milestone/Next/Reward/Look");
     Press(DpadUp);
     EXPECT_THAT(Framed(), EndsWith("CompetitionScreen/Info")) << "not into the list beside";
-    GoTo("Milestone/Next/Reward/Look");
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), HasSubstr("Table"));
 
     Engine::Device::Info().screenWidth = 1600; // with a card to the lower right of the last tab
     Open<UI::EmotionsScreen>();
@@ -1284,23 +1281,6 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     Press(DpadRight);
     accept();
     EXPECT_EQ(Served().name, name + "a");
-}
-
-TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
-    GoTo("PlayButton/Zombies"); // on his way
-    GoTo("StartScreen/Training");
-    Press(South);
-    Press(South);
-    ASSERT_TRUE(Reach("GameScreen"));
-    Served().matchesCount = 0;
-    Tell();
-    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
-    Tutorial::End(*ClientManager::Instance());
-    ASSERT_TRUE(Reach("StartScreen"));
-    Settle();
-    EXPECT_THAT(Dialog(), testing::HasSubstr("PLAY takes you"));
-    Press(South);
-    EXPECT_TRUE(Reach("GameScreen"));
 }
 
 TEST_F(GamepadTest, EmotionsOpenByATap) {

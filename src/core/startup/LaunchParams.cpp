@@ -12,7 +12,8 @@ REFLECT(LaunchParams::Data, Engine::NoBase, FIELD(server), FIELD(port), FIELD(us
         FIELD(levels), FIELD(withoutMeta), FIELD(upgradeAll), FIELD(overridePresets), FIELD(presets),
         FIELD(offlineServerAddress), FIELD(keepEmptySessionRunning), FIELD(needDelayedBRStart), FIELD(forcedAI),
         FIELD(offlineAppendix), FIELD(idAppendix), FIELD(skipTutorial), FIELD(launchMatchTests),
-        FIELD(matchTestsCollection, Engine::NoPatch), FIELD(metaServerAddress, Engine::NoPatch))
+        FIELD(matchTestsCollection, Engine::NoPatch), FIELD(metaServerAddress, Engine::NoPatch),
+        FIELD(hasOwnServers, Engine::NoPatch))
 
 namespace {
 

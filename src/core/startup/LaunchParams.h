@@ -40,6 +40,7 @@ public:
         bool launchMatchTests = false;
         Engine::ConfigAsset* matchTestsCollection = nullptr; // the tests; release builds have none
         std::string metaServerAddress;                       // empty: the one that the connection is set to
+        bool hasOwnServers = false; // the meta server comes with the game, and does more than others
     };
 
     // What players get. It has nothing of src/devtools/.
@@ -64,6 +65,8 @@ public:
     static const std::vector<::Data::LevelId>& Levels() { return Values().levels; }
     static bool WithoutMeta() { return Values().withoutMeta; }
     static const std::string& MetaServerAddress() { return Values().metaServerAddress; }
+    // Only these are asked for what the protocol doesn't know. With any other server the game does without.
+    static bool HasOwnServers() { return Values().hasOwnServers; }
     static bool KeepEmptySessionRunning() { return Values().keepEmptySessionRunning; }
     static const std::string& OfflineServerAddress() { return Values().offlineServerAddress; }
     static bool NeedDelayedBRStart() { return Values().needDelayedBRStart; }

@@ -36,8 +36,7 @@ struct AccountInfo {
     enum class PlayerStatus : std::uint8_t {
         Online,
         WatchingAd, // or plays: he can't come at once
-        Offline,
-        InPrivateSearch // only his squad is told
+        Offline
     };
 
     std::string playerId, tag;

@@ -2,6 +2,7 @@
 
 #include "characters/input/PlayerActionInputType.h"
 #include "config/model/ContentCheck.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
@@ -25,6 +26,12 @@ REFLECT(QuestCounter::EquipmentChangedModifier, Engine::NoBase, FIELD(primaryWea
         FIELD(heroId), FIELD(abilityId))
 REFLECT(QuestCounter::MetaRequestSentModifier, Engine::NoBase, FIELD(type))
 REFLECT(QuestCounter::QuestSecretSentModifier, Engine::NoBase, FIELD(_secret))
+
+void QuestCounter::QuestSecretSentModifier::AfterFieldsRead() {
+    const std::vector<std::uint8_t> letters = Engine::FromBase64(_secret);
+    secret.assign(letters.rbegin(), letters.rend());
+}
+
 REFLECT(QuestCounter::DivisionReachedModifier, Engine::NoBase, FIELD(division))
 REFLECT(QuestCounter::GameActionModifier, Engine::NoBase, FIELD(type), FIELD(controllableType))
 REFLECT(QuestCounter::MoneyCaseHoldTimeModifier, Engine::NoBase, FIELD(primaryWeaponClass), FIELD(secondaryWeaponClass),

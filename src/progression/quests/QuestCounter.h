@@ -169,7 +169,10 @@ struct QuestCounter {
     };
     struct QuestSecretSentModifier { // sending a code that the player found
         REFLECTED_RECORD(QuestSecretSentModifier)
-        std::string _secret;
+        void AfterFieldsRead();
+
+        std::string secret;  // as he types it
+        std::string _secret; // as files and patches have it, so that nobody reads it there: echo -n 1234 | rev | base64
     };
     struct DivisionReachedModifier {
         REFLECTED_RECORD(DivisionReachedModifier)

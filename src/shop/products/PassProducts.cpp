@@ -64,8 +64,8 @@ EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() 
 }
 
 void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
-    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
-    order.account.BuyEliteClanPass(purchaseInfo.premiumType == Extra, order.price, order.success, order.failure);
+    order.account.BuyEliteClanPass(static_cast<int>(purchaseInfo.premiumType), order.price, order.success,
+                                   order.failure);
 }
 
 int EliteClanPass::EndTimestamp() const {
@@ -163,7 +163,7 @@ int BonusProduct::Priority() const {
 
 bool BonusProduct::Enabled() const {
     return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) &&
-           ProductsNeeded() > 0 && (CanClaim() || !Game::ItemsList::IsUseless(_itemsList));
+           IsInReach() && (CanClaim() || !Game::ItemsList::IsUseless(_itemsList));
 }
 
 Data::KitItemsListId BonusProduct::Gift() const {
@@ -171,13 +171,12 @@ Data::KitItemsListId BonusProduct::Gift() const {
     return instead && Game::ItemsList::IsUseless(_itemsList) ? Data::KitItemsListId(instead->id) : _itemsList;
 }
 
-int BonusProduct::ProductsNeeded() const {
-    const auto withheld = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
-        const ProductPlacement* kit = KitIdExtensions::GetData(id);
-        return !kit ||
-               (!kit->Enabled() && !Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
-    });
-    return withheld == std::ssize(_relatedProducts) ? 0 : std::max(1, _buyThreshold - static_cast<int>(withheld));
+bool BonusProduct::IsInReach() const {
+    return std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
+               const ProductPlacement* kit = KitIdExtensions::GetData(id);
+               return kit &&
+                      (kit->Enabled() || Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
+           }) >= _buyThreshold;
 }
 
 int BonusProduct::ProductsBought() const {

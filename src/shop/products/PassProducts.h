@@ -147,9 +147,9 @@ public:
     int Priority() const override;
     bool HasAlert() const override { return CanClaim(); }
     int ProductsBought() const;
-    // What isn't sold to him counts as bought, except for the last: what it brings has come another way.
-    int ProductsNeeded() const;
-    bool CanClaim() const { return ProductsBought() >= std::max(1, ProductsNeeded()); }
+    // He has bought enough, or can still do so.
+    bool IsInReach() const;
+    bool CanClaim() const { return ProductsBought() >= _buyThreshold; }
 
     Data::KitItemsListId ItemsList() const { return _itemsList; }
     // That, or what the player gets in its place if he has it.

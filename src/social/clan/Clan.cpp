@@ -100,7 +100,6 @@ void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uin
     _clan.missions = missions;
     _clan.missionsTimeout = timeout;
     _missionsExpirationTime = now + timeout;
-    ResetGetMyClanMissionsTime(); // the server answers
 }
 
 // Other missions than those that the player was last told of are news.

@@ -271,8 +271,10 @@ void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
 
 Character* GameScreen::PickTarget() {
     BattleManager& battle = *BattleManager::Instance();
-    if (!LocalSettings::Instance().IsSpectator || !_spectatorController)
-        return HasSeenHisEnd() && (_survivor || !battle.IsGameFinished) ? PickSurvivor() : battle.LocalCharacter();
+    if (!LocalSettings::Instance().IsSpectator || !_spectatorController) {
+        battle.SpectatorTarget = HasSeenHisEnd() && (_survivor || !battle.IsGameFinished) ? PickSurvivor() : nullptr;
+        return battle.Viewer();
+    }
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;

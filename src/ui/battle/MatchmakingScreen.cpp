@@ -116,13 +116,11 @@ static bool AreMatesAwaited() {
 }
 
 static bool IsMateToCome() {
-    using enum Meta::AccountInfo::PlayerStatus;
-    return AreMatesAwaited() && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*Group::Instance().Info()),
-                                                    [](const Meta::GroupMember& mate) {
-                                                        const auto status = mate.accountInfo.playerStatus;
-                                                        return !IsReady(mate) && status != Offline &&
-                                                               status != InPrivateSearch;
-                                                    });
+    return AreMatesAwaited() &&
+           std::ranges::any_of(
+               GroupInfoExtensions::GetFullGroup(*Group::Instance().Info()), [](const Meta::GroupMember& mate) {
+                   return !IsReady(mate) && mate.accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::Offline;
+               });
 }
 
 void MatchmakingScreen::ShowQueue() {

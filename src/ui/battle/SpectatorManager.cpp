@@ -56,22 +56,10 @@ void SpectatorManager::EnterSpectatorMode() {
                                            .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
 }
 
-void SpectatorManager::Offer(const std::string& code) {
-    UI::PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("match_has_begun"),
-                                           .confirm = {{.onClick =
-                                                            [code] {
-                                                                Secret() = code;
-                                                                Search();
-                                                            }}},
-                                           .cancel = {{}}});
-}
-
 void SpectatorManager::TellOfSearch() {
     const auto giveUp = [] {
         UI::PopupMessages().HideDialogMessage();
         Reset();
-        // He waits for none, so his squad may wait for him again.
-        Meta::ServerConnection::Ask(Meta::SpectateMatchRequest());
     };
     UI::DialogContent search{
         .message = TextsManager::GetTextFormat("dialog_searching_match_to_spectate", ClansConfig::FixString(Secret())),

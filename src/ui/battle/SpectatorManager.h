@@ -13,8 +13,6 @@ public:
     static void RegisterMetaServerEventHandlers();
     // Asks for the code.
     static void EnterSpectatorMode();
-    // To whom comes too late to play in it.
-    static void Offer(const std::string& code);
 
 private:
     static void Search();

@@ -310,7 +310,6 @@ public:
     void ShowDialog(const SessionDialog& dialog) override;
     void HideDialog() override;
     void ShowDisconnectMessage() override;
-    void OfferToWatch(const std::string& code) override;
     void ShowUpdateGameDialog() override { ShowUpdateGameDialog(true); }
     void ShowServerUpdatingMessage() override;
     void ShowAuthorizationFailedPopup() override;

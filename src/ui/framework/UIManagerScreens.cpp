@@ -22,7 +22,6 @@
 #include "social/NotificationManager.h"
 #include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ListScreenTab.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -262,7 +261,8 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         return;
     }
     // The server would lead him back into the match that he has left.
-    if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
+    if (session.IsMatchWaiting() && ClientManager::CanGiveUpMatches() && !customMatchmaking.empty() &&
+        !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     if (matchType == Meta::MatchType::Zombie && !session.IsMatchWaiting() &&
         Group::Instance().IsActiveFor(Meta::GroupType::Default))
@@ -449,10 +449,6 @@ void UIManager::Tell(Engine::Action<> message) {
 
 void UIManager::ShowDisconnectMessage() {
     Tell([this] { PopupMessages().ShowDisconnectMessage(); });
-}
-
-void UIManager::OfferToWatch(const std::string& code) {
-    Tell([code] { SpectatorManager::Offer(code); });
 }
 
 void UIManager::ShowServerUpdatingMessage() {

@@ -115,7 +115,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     _selectedBack->SetColor(look.backColor);
     _selectedMark->SetColor(look.textColor);
 
-    const bool hasPrice = !IsUnlocked(hat) && !isClanOwned && !isTemporary;
+    const bool hasPrice = !IsUnlocked(hat) && !isClanOwned && !isTemporary && hat.BasePrice().IsValid();
     _priceLabelGroup->SetActive(hasPrice);
     if (hasPrice) {
         const SaleInfo sale = Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice());

@@ -101,7 +101,7 @@ void PlayButton::Update() {
     _competitionInfo =
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
     const bool isAwaited = ClientManager::Instance()->IsMatchWaiting();
-    _giveUpButton->SetObjectActive(isAwaited);
+    _giveUpButton->SetObjectActive(isAwaited && ClientManager::CanGiveUpMatches());
     _zombieModeButton->SetObjectActive(areZombiesThere);
     _competitionButton->SetObjectActive(!areZombiesThere && _competitionInfo);
     _aloneSign->SetActive(Group::Instance().IsGroupActive());

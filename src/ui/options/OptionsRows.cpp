@@ -18,6 +18,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/battle/SpectatorManager.h"
@@ -258,6 +259,8 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::WhoPlays:
+        return LaunchParams::WithoutMeta() || WhoPlaysMessage::IsPossible();
     default:
         return true;
     }
@@ -362,7 +365,14 @@ std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView
 }
 
 void OptionsCategoryScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
+    _button->onClick.Add(this, [this] {
+        constexpr double pause = 0.4; // seconds
+        const double now = Engine::Time::UnscaledTime();
+        if (now < _nextPressTime)
+            return;
+        _nextPressTime = now + pause;
+        onClick.Raise();
+    });
 }
 
 void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {

@@ -20,7 +20,6 @@
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
-#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -75,7 +74,7 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
     const bool isLocal = place->IsLocal();
     _backImage->SetColor(isLocal ? _backColorLocal : place->place % 2 == 0 ? _backColorEven : _backColorOdd);
     _border->SetEnabled(isLocal);
-    _button->SetInteractable(!isLocal);
+    _button->SetInteractable(place->clan && !isLocal); // of players there is no more to see
     ShowPlace(*place);
     ShowPoints(*place);
     _avatarView->SetObjectActive(place->player.has_value());
@@ -126,11 +125,8 @@ void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
 }
 
 void EventLeaderboardElement::OnClick() {
-    if (!Data() || Data()->IsGap() || UIManager::Instance()->IsBusy())
-        return;
-    if (Data()->player)
-        return PlayerCardPopup::Open(*Data()->player);
-    ClanActions::ViewClan(Data()->clan->clanId, false);
+    if (Data() && Data()->clan && !UIManager::Instance()->IsBusy())
+        ClanActions::ViewClan(Data()->clan->clanId, false);
 }
 
 // The player's new points change the table, too. Without any he is told when everybody begins anew.

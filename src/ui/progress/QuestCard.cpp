@@ -160,7 +160,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     _premiumLock->SetActive(needsPass);
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
-    const bool isClaimed = account.IsQuestCompleted(quest->id);
+    const bool isClaimed = account.IsQuestCompleted(quest->id) && !account.HasQuest(quest->id); // or he has it anew
     if (_claimed)
         _claimed->SetActive(isClaimed);
     const bool isLocked = !isReady && IsOfLaterDay(*quest);

@@ -482,7 +482,7 @@ void ZombieModeScreen::ShowHeroes() {
 void ZombieModeScreen::UpdateScreen() {
     _renderCaptureWrapper->RequestDynamicRender();
     const bool isMatchWaiting = ClientManager::Instance()->IsMatchWaiting();
-    _giveUpButton->SetObjectActive(isMatchWaiting);
+    _giveUpButton->SetObjectActive(isMatchWaiting && ClientManager::CanGiveUpMatches());
     for (ZombieModePlayerSlot* slot : _playerSlots) // his mates are still in that match
         slot->inviteButton->SetInteractable(!isMatchWaiting || !IsOnlyLooking());
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || LaunchParams::WithoutMeta() ||

@@ -129,7 +129,8 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
                           : shown.sale.actualPrice;
         shown.isInReach = shown.hasAlert = shown.IsToTake();
         using enum RewardSquareData::CellStatus;
-        if (shown.isLocked && cell.cellStatus != Default) // nobody shall take the price of its row for its own
+        if (shown.isLocked && cell.cellStatus != Default &&
+            cell.ActualPrice().IsValid()) // nobody shall take the price of its row for its own
             shown.label = UIConfig::GetPriceString(cell.ActualPrice());
         const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
                                       : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"

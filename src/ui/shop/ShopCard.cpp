@@ -443,8 +443,7 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
         card.picture = PictureOf(gift);
         card.descriptionText = ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(gift));
     }
-    const int goal = bonus.BuyThreshold();
-    SetProgress(card, goal - bonus.ProductsNeeded() + bonus.ProductsBought(), goal);
+    SetProgress(card, bonus.ProductsBought(), bonus.BuyThreshold());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
     card.isHighlighted = bonus.CanClaim();

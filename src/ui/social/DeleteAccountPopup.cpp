@@ -1,7 +1,9 @@
 #include "ui/social/DeleteAccountPopup.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "account/ServiceActions.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
@@ -20,8 +22,16 @@ REFLECT(DeleteAccountPopup, SimplePopupMessage, FIELD(_askGroup), FIELD(_deleteB
 
 namespace {
 
+constexpr const char* prefRemoval = "account_removal";
+
 InboxMessageStorage& Notes() {
     return *Engine::Resources::Load<InboxMessageStorage>("Inbox/Note");
+}
+
+// Our own servers tell all his devices. Of others only this one knows what it has asked for.
+bool IsRemovalPending() {
+    return LaunchParams::HasOwnServers() ? Notes().Find("account-removal") != nullptr
+                                         : PlayerPrefs::HasKey(prefRemoval);
 }
 
 } // namespace
@@ -45,7 +55,7 @@ void DeleteAccountPopup::OnInit() {
 }
 
 void DeleteAccountPopup::Enable() {
-    const bool isPending = Notes().Find("account-removal"); // so the server tells all his devices
+    const bool isPending = IsRemovalPending();
     _askGroup->SetActive(!isPending);
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
@@ -59,7 +69,8 @@ void DeleteAccountPopup::UpdatePopup() {
 }
 
 bool DeleteAccountPopup::HasWholeId() const {
-    return _idInput->Text().size() >= Account::Instance().PublicId().size();
+    const std::size_t length = Account::Instance().PublicId().size();
+    return length > 0 && _idInput->Text().size() >= length;
 }
 
 void DeleteAccountPopup::OnDelete() {
@@ -72,6 +83,10 @@ void DeleteAccountPopup::OnDelete() {
 void DeleteAccountPopup::Manage(bool remove) {
     Hide(false);
     const auto managed = [remove] {
+        if (remove)
+            PlayerPrefs::SetInt(prefRemoval, 1);
+        else
+            PlayerPrefs::DeleteKey(prefRemoval);
         Notes().Renew();
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };

@@ -1,10 +1,7 @@
 #include "ui/social/MatesReady.h"
 
 #include "account/Account.h"
-#include "battle/BattleManager.h"
-#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
-#include "characters/Character.h"
 #include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -15,7 +12,6 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
-#include "social/Friends.h"
 #include "social/Group.h"
 #include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
@@ -79,9 +75,6 @@ void MatesReadyMessageView::NameWhoIsReady(const std::optional<Meta::GroupInfo>&
 
 std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     using enum Meta::AccountInfo::PlayerStatus;
-    // Whom he doesn't meet although both have entered a code has another one.
-    const bool hasCode = Group::Instance().LocalPlayerInfo().accountInfo.playerStatus == InPrivateSearch;
-    const char* const privateKey = hasCode ? "play_button_another_code" : "play_button_private";
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
         const auto status = member.accountInfo.playerStatus;
@@ -90,11 +83,10 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
         const bool lacksPass = group.groupType == Meta::GroupType::Zombie && !member.accountInfo.hasZombieModePass;
         names += (names.empty() ? "" : ", ") +
-                 (status == Offline           ? TextsManager::GetTextFormat("play_button_offline", name)
-                  : status == WatchingAd      ? TextsManager::GetTextFormat("play_button_busy", name)
-                  : status == InPrivateSearch ? TextsManager::GetTextFormat(privateKey, name)
-                  : lacksPass                 ? TextsManager::GetTextFormat("play_button_no_attempts", name)
-                                              : name);
+                 (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
+                  : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
+                  : lacksPass            ? TextsManager::GetTextFormat("play_button_no_attempts", name)
+                                         : name);
     }
     return names;
 }
@@ -109,47 +101,10 @@ std::string NameAwaitedGuests() {
     return names;
 }
 
-namespace {
-
-// The match that is seen. In real time.
-struct SeenMatch {
-    Engine::Ref<BattleManager> battle;
-    double since = 0;
-    double askedAt = 0;
-};
-const Engine::WorldLocal<SeenMatch> seenMatch;
-
-// Of a mate or friend, as far as it is known since the match has begun.
-std::optional<Meta::AccountInfo::PlayerStatus> StatusInMatch(const std::string& playerId) {
-    if (playerId == Account::Instance().PlayerId())
-        return {};
-    if (const auto mate = Group::Instance().GetGroupMember(playerId))
-        return mate->accountInfo.playerStatus;
-    return seenMatch->battle ? Friends::Instance().StatusSince(seenMatch->since, playerId) : std::nullopt;
-}
-
-} // namespace
-
-void AskWhichFriendsFight() {
-    constexpr double pause = 10; // seconds
-    BattleManager& battle = *BattleManager::Instance();
-    const double now = Engine::Time::RealTime();
-    if (seenMatch->battle != &battle)
-        *seenMatch = {&battle, now, now};
-    if (now - seenMatch->askedAt < pause || !Vexnet::NetworkEnviroment::IsClient())
-        return;
-    seenMatch->askedAt = now;
-    if (std::ranges::any_of(battle.Characters(), [](const Character* character) {
-            const CharacterLogic::BattleLogic& who = *character->battleLogic;
-            return !who.isBot && Friends::Instance().IsAlreadyFriend(who.playerId) &&
-                   !Group::Instance().GetGroupMember(who.playerId);
-        }))
-        Friends::Instance().ListFriends();
-}
-
 std::string NameInMatch(const std::string& playerId, const std::string& name) {
-    const auto status = StatusInMatch(playerId);
-    return status && status != Meta::AccountInfo::PlayerStatus::WatchingAd
+    const auto mate =
+        playerId == Account::Instance().PlayerId() ? std::nullopt : Group::Instance().GetGroupMember(playerId);
+    return mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd
                ? TextsManager::GetTextFormat("gamescreen_mate_has_left", name)
                : name;
 }
@@ -254,16 +209,6 @@ void Tell() {
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 
-// He was ready for a match of all together, and a mate has entered the code of a private one since.
-bool IsAskedAnew(const std::optional<Meta::GroupInfo>& before, const Meta::GroupInfo& group) {
-    using enum Meta::AccountInfo::PlayerStatus;
-    return before && ReadyPlayers(before).contains(Account::Instance().PlayerId()) && IsAwaited() &&
-           Group::Instance().LocalPlayerInfo().accountInfo.playerStatus != InPrivateSearch &&
-           std::ranges::any_of(GroupInfoExtensions::GetFullGroup(group), [](const Meta::GroupMember& mate) {
-               return mate.accountInfo.playerStatus == InPrivateSearch;
-           });
-}
-
 const Engine::WorldLocal<std::string> whoLeft;
 
 void NoteWhoLeft(const std::optional<Meta::GroupInfo>& before, const std::optional<Meta::GroupInfo>& group) {
@@ -318,9 +263,6 @@ void MatesReadyMessage::Watch() {
             NotificationManager::Instance()->Withdraw(readyMessageId);
         if (isNews && IsAwaited())
             Tell();
-        if (group && IsAskedAnew(before, *group))
-            NotificationManager::Instance()->TellInPassing("asked_anew", "play_button_mates_ready",
-                                                           NameMates(*group, true), [] { return !IsAwaited(); });
     });
 }
 

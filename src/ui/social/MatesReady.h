@@ -53,9 +53,7 @@ std::string NameAwaitedGuests();
 // Who has left the player alone though he was ready for a match with them; nobody once he plays or has others.
 std::string NameWhoLeft();
 void ForgetWhoLeft();
-// While a match is seen: asks now and then for the friends who fight there without being in the squad.
-void AskWhichFriendsFight();
-// As a match names somebody whom a person plays: in the place of a mate or friend who has left it fights a bot.
+// As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
 std::string NameInMatch(const std::string& playerId, const std::string& name);
 std::string NameInMatch(const CharacterLogic::BattleLogic& who);
 // For whom the player waits, or who for him; nothing while nobody does. After he has left a match, what is played

@@ -4,6 +4,7 @@
 #include "content/CountryCodes.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Sprite.h"
@@ -226,6 +227,8 @@ void MergeAccountDialogMessage::Switch(bool isApple) {
 }
 
 void WhoPlaysMessage::Watch() {
+    if (!IsPossible())
+        return;
     Meta::ServerConnection::OnDisconnect().Add(UIManager::Instance(), [](std::uint16_t code) {
         if (code == Meta::ServerConnection::LoggedInElsewhere &&
             dynamic_cast<const WhoPlaysMessage*>(PopupMessages().VisiblePopup()))
@@ -248,6 +251,11 @@ Engine::Routine WhoPlaysMessage::ComeAsAnother() {
     Meta::ServerConnection::Instance()->Connect(); // which it doesn't do by itself after such an end
     co_await Engine::Until([] { return Meta::ServerConnection::Instance()->IsAuthed(); });
     Ask();
+}
+
+// Other servers know one player on each device.
+bool WhoPlaysMessage::IsPossible() {
+    return LaunchParams::HasOwnServers();
 }
 
 void WhoPlaysMessage::FindOthers(const Engine::Action<const People&>& found, const Engine::Action<>& unanswered) {

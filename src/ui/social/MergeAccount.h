@@ -112,6 +112,7 @@ class WhoPlaysMessage : public AbstractPopupMessage {
     REFLECTED(WhoPlaysMessage)
 
 public:
+    static bool IsPossible();
     // Opens after the first login when the server knows others here who aren't playing.
     static void Watch();
     // For who gives the machine to somebody else.

@@ -81,11 +81,9 @@ std::string Entered(const CustomInputField& field) {
     return Utils::StringUtils::Trim(field.Text());
 }
 
-// A server that sends no letters can't know him elsewhere.
-constexpr const char* prefIsOnlyHere = "VOSTRELIN_ID_IS_ONLY_HERE";
-
+// Our own servers send no letters, and so can't know him elsewhere.
 const char* LinkedText() {
-    return PlayerPrefs::GetInt(prefIsOnlyHere) > 0 ? "vostrelinid_done_here" : "vostrelinid_done_text";
+    return LaunchParams::HasOwnServers() ? "vostrelinid_done_here" : "vostrelinid_done_text";
 }
 
 void SetLoggedIn(const std::string& email) {
@@ -235,31 +233,21 @@ void VostrelinIdEnterCodePage::Awake() {
 
 void VostrelinIdEnterCodePage::OnShow() {
     _enterCodeField->SetText("");
-    _emailNoticeLabel->SetText(TextsManager::GetTextFormat(
-        "vostrelinid_reg3_text_2", "<b>" +
-                                       UIConfig::GetColorizedString(ClansConfig::FixString(Dialog().Input().email),
-                                                                    UIConfig::Instance().greenColor) +
-                                       "</b>"));
-    SendCode({}); // a server that sends no letters needs none
+    _emailNoticeLabel->SetText(LaunchParams::HasOwnServers()
+                                   ? TextsManager::GetText("vostrelinid_no_letters")
+                                   : TextsManager::GetTextFormat("vostrelinid_reg3_text_2",
+                                                                 "<b>" +
+                                                                     UIConfig::GetColorizedString(
+                                                                         ClansConfig::FixString(Dialog().Input().email),
+                                                                         UIConfig::Instance().greenColor) +
+                                                                     "</b>"));
+    _enterCodeField->ActivateInputField();
 }
 
 void VostrelinIdEnterCodePage::TryToSendCode() {
     const std::string code = Entered(*_enterCodeField);
     if (code.size() != codeLength)
         return Say("vostrelinid_error_invalid_email_key", AwaitTyping(*_enterCodeField))();
-    SendCode(code);
-}
-
-// Without an answer he doesn't know whether he needs one at all, and begins anew with the address.
-Engine::Action<> VostrelinIdEnterCodePage::Unanswered(const std::string& code) const {
-    const auto goBack = [this] {
-        CloseDialog()();
-        Dialog().GoBack();
-    };
-    return SayFailed(code.empty() ? Engine::Action<>(goBack) : Engine::Action<>());
-}
-
-void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
     _isLogin ? Login(code) : Register(code);
 }
 
@@ -269,8 +257,8 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
     Operation<Meta::CompleteEmailAuthRequest>{
         .done = [this] { Dialog().ShowNext(); },
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
-                     {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
-        .unanswered = Unanswered(code)}
+                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key", again)}},
+        .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             VostrelinIdDialog::InputData& input = Dialog().Input();
             const auto found = [&input, code, done](const Meta::MismatchedAccount& account) {
@@ -287,24 +275,20 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
     const auto again = AwaitTyping(*_enterCodeField);
     Operation<Meta::CompleteEmailRegistrationRequest>{
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
-                     {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
+                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key", again)}},
         .unanswered =
-            [tell = Unanswered(code)] {
+            [tell = SayFailed()] {
                 if (Account::Instance().EmailRegistered()) // with the old address or this one
                     VostrelinIdDialog::SetVostrelinID(std::string(noAddress));
                 tell();
             }}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();
-            if (!Account::Instance().EmailRegistered()) { // the account may tell that it is, where no answer does
+            if (!Account::Instance().EmailRegistered()) // the account may tell that it is, where no answer does
                 VostrelinIdDialog::SetVostrelinID(input.email);
-                PlayerPrefs::SetInt(prefIsOnlyHere, code.empty());
-            }
-            const auto registered = [this, email = input.email, isOnlyHere = code.empty(),
-                                     done](const std::vector<Meta::KitReward>& rewards) {
+            const auto registered = [this, email = input.email, done](const std::vector<Meta::KitReward>& rewards) {
                 done();
                 SetLoggedIn(email);
-                PlayerPrefs::SetInt(prefIsOnlyHere, isOnlyHere);
                 Dialog().ShowNext();
                 if (rewards.empty())
                     return;

@@ -113,8 +113,6 @@ public:
 
 private:
     void TryToSendCode();
-    void SendCode(const std::string& code);
-    Engine::Action<> Unanswered(const std::string& code) const;
     void Login(const std::string& code);
     void Register(const std::string& code);
 

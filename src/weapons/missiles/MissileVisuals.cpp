@@ -30,12 +30,9 @@ REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect, Engine
 
 namespace {
 
-// Whose eyes these are: the player's own, or those of the one he follows.
 const Character* Viewer() {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle)
-        return nullptr;
-    return LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get() : battle->LocalCharacter();
+    return battle ? battle->Viewer() : nullptr;
 }
 
 } // namespace

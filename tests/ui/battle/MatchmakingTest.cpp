@@ -103,12 +103,10 @@ TEST_F(ServedMenus, WhoseModeEndsWhileTheLineIsBrokenWaitsForNoMatch) {
 }
 
 TEST_F(ServedMenus, WhoseSearchIsNeverAnsweredWaitsUntilHeIsToldSo) {
-    for (int i = 0; i < 2; ++i)
-        server.Drop<Meta::StartMatchmakingRequest>();
+    server.Drop<Meta::StartMatchmakingRequest>();
     Served().rating = 500;
     Tell();
     Click("PlayButton");
-    EXPECT_TRUE(RunUntil([&] { return server.Count<Meta::StartMatchmakingRequest>() == 2; }, 20));
     world.Run(2);
     EXPECT_EQ(Dialog(), "Starting the search…") << "otherwise he would press again, and nothing happened";
     EXPECT_TRUE(RunUntil([] { return Dialog() == "The connection to the server was lost."; }, 20));

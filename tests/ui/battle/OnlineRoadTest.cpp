@@ -397,7 +397,6 @@ TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     };
     enter();
     Click("Body/Buttons/Ok"); // he doesn't want to any more
-    EXPECT_EQ(player->watchedCode, "") << "his squad's match with that code waits for him";
     begin();
     EXPECT_EQ(Screen(), "OptionsScreen");
     server.Matches().clear();
@@ -531,7 +530,7 @@ TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
     leave();
     server.Stall<Meta::StartMatchmakingRequest>();
     Click("PlayButton/Main");
-    EXPECT_EQ(Dialog(), "Reconnecting…");
+    EXPECT_EQ(Dialog(), "Starting the search…");
     server.StopInterfering();
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_TRUE(BattleManager::Instance()->LocalCharacter());
@@ -762,21 +761,6 @@ TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
     EXPECT_THAT(inbox[0].rewards, Contains(testing::Field(&Meta::KitReward::type, Meta::KitRewardType::SoftCurrency)));
 }
 
-TEST_F(OnlineRoadTest, NoMatchIsFoundWhileHeIsAskedWhetherToStop) {
-    const auto answer = [this](const std::string& button) {
-        Click("PlayButton");
-        ASSERT_TRUE(Reach("MatchmakingScreen"));
-        Press(Engine::Key::Escape);
-        Play(4); // he thinks
-        ASSERT_EQ(Dialog(), "Stop searching for a match?");
-        Click("Body/Buttons/" + button);
-    };
-    answer("Confirm");
-    ASSERT_TRUE(Reach("StartScreen"));
-    answer("Cancel");
-    EXPECT_TRUE(Reach("GameScreen"));
-}
-
 TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     server.searchSeconds = 1000;
     Click("PlayButton");
@@ -987,19 +971,17 @@ TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriendsAndAfterTheGa
     EXPECT_TRUE(Reach("GameResultScreen"));
 }
 
-TEST_F(OnlineRoadTest, WhoHasLeftAMatchAmongFriendsSeesHowItEnds) {
-    Served().rating = 500;
-    Tell();
-    server.codeSeconds = 1;
-    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-    ASSERT_TRUE(Reach("GameScreen"));
-    Play(1);
+TEST_F(OnlineRoadTest, WhoDidntWantToGoOnIsntShownHowItEnds) {
+    StartMatch();
     Press(Engine::Key::Escape);
     Click("Confirm");
     ASSERT_TRUE(Reach("StartScreen"));
     LetPopupsCome();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    EXPECT_TRUE(Reach("GameResultScreen"));
+    ASSERT_TRUE(PlayUntil([&] { return !lastMatch.matchId.empty(); }, 20));
+    EXPECT_FALSE(Reach("RatingTablesScreen", 10));
+    EXPECT_FALSE(ClientManager::Instance()->HasUnseenResult());
+    EXPECT_THAT(player->inboxes[Meta::InboxType::Event], IsEmpty());
 }
 
 TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {
@@ -1859,50 +1841,9 @@ TEST_F(OnlineRoadTest, WhoeverLeavesTheMatchToABotIsSeenToBeElsewhere) {
     EXPECT_FALSE(isPlaying());
 }
 
-TEST_F(OnlineRoadTest, AFriendWhoLeavesTheMatchIsSeenToBeABotThere) {
-    server.codeSeconds = 1;
-    ServedGuest wren(*this);
-    const std::string id = wren.player->account.playerId;
-    player->friends.push_back(id); // but not of his squad
-    const auto enter = [] {
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-    };
-    wren.On(enter);
-    enter();
-    ASSERT_TRUE(Reach("GameScreen"));
-    const auto name = [&] {
-        return UI::NameInMatch(id, "Wren");
-    };
-    Play(11);
-    EXPECT_EQ(name(), "Wren");
-    server.Answer(*wren.player, Meta::StopMatchmakingRequest());
-    Play(11);
-    EXPECT_EQ(name(), "Wren (bot)");
-    EXPECT_THAT(world.Errors(), IsEmpty());
-}
-
-TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
-    server.codeSeconds = 1;
-    ServedGuest wren(*this);
-    wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
-    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
-    wren.JoinSquadOf(*this);
-    EnterCode("JOIN A PRIVATE MATCH", "owls");
-    ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 10));
-    EXPECT_THAT(Dialog(), HasSubstr("already begun"));
-    Click("Confirm");
-    ASSERT_TRUE(Reach("GameScreen"));
-    EXPECT_EQ(server.Matches().size(), 1u);
-    Play(1);
-    EXPECT_EQ(BattleManager::Instance()->SpectatorTarget->battleLogic->playerId, wren.player->account.playerId);
-    const std::string name = Utils::StringUtils::ToUpper(wren.player->account.name);
-    EXPECT_THAT(Texts("Icons"), Contains(HasSubstr(name + "</color>"))) << "he stands out on either side";
-}
-
 TEST_F(OnlineRoadTest, TheResultOfALeftMatchWaitsForTheEndOfTheNext) {
     StartMatch();
-    Press(Engine::Key::Escape);
-    Click("Confirm");
+    ClientManager::Instance()->LeaveMatch(); // not by his own choice
     ASSERT_TRUE(Reach("StartScreen"));
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([&] { return !lastMatch.matchId.empty(); }, 20));

@@ -90,7 +90,7 @@ TEST_F(WaysTest, TheBackKeyClosesTheSideMenuFirst) {
 }
 
 TEST_F(WaysTest, WhoIsThereAlreadyKeepsHisWayBack) {
-    for (const char* place : {"Options", "Quests"}) {
+    for (const char* place : {"Options", "Quests", "Clan"}) {
         Click("Menu/Open");
         Click(std::string("Menu/") + place);
         const std::string screen = Screen();
@@ -152,6 +152,8 @@ TEST_F(WaysTest, WhoLooksAtTheShopFindsTheListWhereHeLeftIt) {
         Settle();
         Click("Gold/Add");
         EXPECT_EQ(Screen(), "ShopScreen");
+        if (!Popup().empty()) // an offer
+            Escape();
         Escape();
         EXPECT_TRUE((*list)->IsSeen(last)) << place;
     }

@@ -218,10 +218,20 @@ TEST_F(RatingTablesScreenTest, WhoLooksAtARewardWhileTheRatingRunsComesBackToAll
     match.ratingMatchRewards.ratingDelta = 20;
     Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains("1")); }));
-    Game::UIManager::Instance()->ActivateOptionsScreen();
-    Settle();
-    Press(Engine::Key::Escape);
+    const auto lookElsewhere = [this] {
+        Game::UIManager::Instance()->ActivateOptionsScreen();
+        Settle();
+        Press(Engine::Key::Escape);
+    };
+    lookElsewhere();
     EXPECT_THAT(Texts("Match"), Contains("20"));
+    const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    auto* road = screen.GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
+    road->ScrollTo(static_cast<int>(road->Data().size()) / 2, true);
+    Settle();
+    const float place = road->GetRectTransform().AnchoredPosition().x;
+    lookElsewhere();
+    EXPECT_EQ(road->GetRectTransform().AnchoredPosition().x, place);
 }
 
 TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {
@@ -343,9 +353,6 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     Click("Tabs/World");
     EXPECT_THAT(Texts("World"), Contains("Otis"));
-    Click("Otis", 2); // the second press is beside the card, and leaves it open
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Add as a friend"));
-    Click("PlayerCard/Close");
     Served().rating = 450; // he has won on another device
     Tell();
     EXPECT_THAT(Texts("World"), Contains("450"));
@@ -355,13 +362,6 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
-    Click("Grete");
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Invite to the squad")) << "nobody has opened the friends";
-    Click("PlayerCard/Invite");
-    Click("OK");
-    Click("Grete");
-    EXPECT_THAT(Texts("PlayerCard"), Contains("Invited"));
-    Click("PlayerCard/Close");
     Click("Change");
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));

@@ -1243,6 +1243,8 @@ TEST_F(ShopScreenTest, ASwipeTurnsToTheNextThingSeenFromNear) {
         Settle();
         return Texts("EquipmentPopup").front();
     };
+    for (int i = 0; i < 2; ++i) // it opens on any of them
+        shownAfter(150);
     const std::string first = shownAfter(10);
     EXPECT_NE(shownAfter(-150), first);
     EXPECT_EQ(shownAfter(150), first);
@@ -1383,34 +1385,23 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     Served().activeMarathon->claimedRewardsCount = 7;
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
     Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
-    Served().eventCurrency = 60;
     Tell();
     for (const int id : {newWeapon, sevenDays})
         EXPECT_FALSE(isSold(id)) << id;
 
-    // So the thanks are for the third.
-    OpenShop(UI::ShopTab::EventKits);
-    Click("LanternCrate/Buy");
-    Click("Body/Confirm");
-    TakeRewards();
-    Click("LanternThanks/Buy");
-    TakeRewards();
-    EXPECT_FALSE(isSold(lanternThanks));
+    EXPECT_FALSE(isSold(lanternThanks)) << "only one of the three is left to buy";
 }
 
-TEST_F(ShopScreenTest, NobodyMustBuyForTheThanksWhatHeHas) {
+TEST_F(ShopScreenTest, TheThanksAreForWhatWasBought) {
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
     Served().eventCurrency = 60;
     Tell();
     OpenShop(UI::ShopTab::EventKits);
-    EXPECT_THAT(Texts("LanternThanks"), Contains("1 / 2"));
+    EXPECT_THAT(Texts("LanternThanks"), Contains("0 / 2"));
     Click("LanternCrate/Buy");
     Click("Body/Confirm");
     TakeRewards();
-    EXPECT_THAT(Texts("LanternThanks"), Contains("2 / 2"));
-    Click("LanternThanks/Buy");
-    TakeRewards();
-    EXPECT_THAT(Texts("ShopScreen"), Not(Contains("Thank you")));
+    EXPECT_THAT(Texts("LanternThanks"), Contains("1 / 2"));
 }
 
 TEST_F(ShopScreenTest, WhoHasBoughtTheGiftThatHeHasEarnedGetsSomethingElse) {

@@ -80,7 +80,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("ilka@quay")))) << "addresses are private";
 }
 
-TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
+TEST_F(AccountLinkTest, AServerThatSendsNoLettersTakesAnyCode) {
     server.sendLetter = nullptr;
     for (const char* address : {"Ilka@Quay.example", "other@quay.example"}) {
         Open<UI::ProfileScreen>();
@@ -91,8 +91,13 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
         Click("RegisterWelcome/Next");
         Enter("RegisterEmail/Email", address);
         Enter("RegisterEmail/Again", address);
-        const std::int64_t before = Served().softCurrency;
         Click("RegisterEmail/Next");
+        EXPECT_EQ(server.Count<Meta::CompleteEmailRegistrationRequest>(), player->email.empty() ? 0 : 1);
+        EXPECT_THAT(Texts("RegisterCode"), Contains(HasSubstr("any 6 characters")));
+        const std::int64_t before = Served().softCurrency;
+        Engine::Input::TellText("123456");
+        Settle();
+        Click("RegisterCode/Next");
         const bool isFirst = player->email == "ilka@quay.example";
         EXPECT_EQ(Screen() == "KitOpeningScreen", isFirst) << "the thanks come once";
         EXPECT_EQ(Served().softCurrency > before, isFirst);
@@ -104,35 +109,26 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
     EXPECT_EQ(player->email, "other@quay.example");
 }
 
-TEST_F(AccountLinkTest, WhoGetsNoAnswerThereBeginsAnewWithTheAddress) {
+TEST_F(AccountLinkTest, WhoGetsNoAnswerMayFindItLinked) {
     LetConfigurationRest();
-    server.sendLetter = nullptr;
     Open<UI::ProfileScreen>();
-    for (const std::string address : {"ilka@quay.example", "other@quay.example"}) {
-        const bool isFirst = player->email.empty();
-        Click("Account");
-        Click("Welcome/Register");
-        Click("RegisterWelcome/Next");
-        Enter("RegisterEmail/Email", address);
-        Enter("RegisterEmail/Again", address);
-        server.Stall<Meta::CompleteEmailRegistrationRequest>();
-        Click("RegisterEmail/Next");
-        server.Disconnect(*player);
-        ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("try again."); })) << Dialog();
-        ASSERT_TRUE(RunUntil([] { return Account::Instance().EmailRegistered(); }, 20));
-        Click("Ok");
-        for (int i = 0; i < 3; ++i)
-            Press(Engine::GamepadButton::East);
-        EXPECT_THAT(Texts("Welcome"), Contains(HasSubstr("is linked")));
-        EXPECT_EQ(std::ranges::count(Texts("Welcome"), "ilka@quay.example"), isFirst) << "it may be the other one now";
-        Click("Welcome/Register");
-        Click("RegisterWelcome/Next");
-        Enter("RegisterEmail/Email", address);
-        Enter("RegisterEmail/Again", address);
-        Click("RegisterEmail/Next");
-        EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("on this device")));
-        Click("RegisterDone/Ok");
-    }
+    Click("Account");
+    Click("Welcome/Register");
+    Click("RegisterWelcome/Next");
+    Enter("RegisterEmail/Email", "ilka@quay.example");
+    Enter("RegisterEmail/Again", "ilka@quay.example");
+    Click("RegisterEmail/Next");
+    Engine::Input::TellText(code);
+    Settle();
+    server.Stall<Meta::CompleteEmailRegistrationRequest>();
+    Click("RegisterCode/Next");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([] { return Dialog().ends_with("try again."); })) << Dialog();
+    ASSERT_TRUE(RunUntil([] { return Account::Instance().EmailRegistered(); }, 20));
+    Click("Ok");
+    for (int i = 0; i < 4; ++i)
+        Press(Engine::GamepadButton::East);
+    EXPECT_THAT(Texts("Welcome"), testing::IsSupersetOf({"ilka@quay.example", "CHANGE THE ADDRESS"}));
 }
 
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {

@@ -469,34 +469,6 @@ TEST_F(FriendsTest, WhoPlaysNextSeesNobodyWhomTheOneBeforeHasLookedFor) {
     EXPECT_THAT(Texts("FriendsScreen"), Contains(testing::StartsWith("Enter a name")));
 }
 
-TEST_F(FriendsTest, ALateAnswerDoesNotReplaceWhomHeLookedForSince) {
-    for (const char* name : {"Wren", "Lark"})
-        server.AddPlayer(name);
-    Open<UI::FriendsScreen>();
-    Search("wren");
-    server.Stall<Meta::SearchPlayersRequest>();
-    world.Run(6); // the page asks for them again
-    Click("Search");
-    Engine::Input::TellText("lark");
-    world.Step();
-    Press(Engine::Key::Return);
-    EXPECT_THAT(Texts("List"), Contains("Lark"));
-    server.Release();
-    world.Run(0.1);
-    EXPECT_THAT(Texts("List"), Contains("Lark"));
-}
-
-TEST_F(FriendsTest, WhoWasFoundIsShownAsHeIsByNow) {
-    ServedPlayer& wren = server.AddPlayer("Wren");
-    Open<UI::FriendsScreen>();
-    Search("wren");
-    wren.account.rating = 90;
-    Click("Home");
-    Click("PlayButton/Squad");
-    Click("FindPlayers");
-    EXPECT_THAT(Texts("List"), Contains("90"));
-}
-
 TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     for (const char* name : {"Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
@@ -560,19 +532,6 @@ TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
     EXPECT_FALSE(Friends::Instance().IsInvited(tinker)) << "nobody tells whether he has refused";
 }
 
-TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
-    ServedGuest guest(*this);
-    guest.On([&] {
-        network.Use();
-        guest.Click("PlayButton");
-    });
-    EXPECT_TRUE(guest.RunUntil([&] { return !server.Matches().empty(); }));
-    const ServedMatch& match = server.Matches().front();
-    network.Use();
-    ClientManager::Instance()->EnterOnlineMatchAsSpectator(MatchInfoExtensions::Convert(match.info), match.session);
-    EXPECT_TRUE(RunUntil([&] { return player->IsBusy(); }));
-}
-
 TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.connection = -1; // he is there
@@ -620,15 +579,16 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
     });
 }
 
-TEST_F(FriendsTest, PlayersAreLookedForOnceAndThenSeenAsTheyAre) {
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // and so he is there
-    sam.busyUntil = server.Now() + 3;
+TEST_F(FriendsTest, PlayersAreLookedForOnceAndFriendsWithEachList) {
+    server.AddPlayer("Sam");
     Open<UI::FriendsScreen>();
     Search("Sam");
-    EXPECT_THAT(Texts("List"), Contains("Busy"));
+    const int before = server.Count<Meta::ListFriendsRequest>();
     world.Run(12);
-    EXPECT_THAT(Texts("List"), Not(Contains("Busy")));
+    EXPECT_EQ(server.Count<Meta::SearchPlayersRequest>(), 1);
+    EXPECT_EQ(server.Count<Meta::ListFriendsRequest>(), before);
+    Click("Tabs/Requests");
+    EXPECT_EQ(server.Count<Meta::ListFriendsRequest>(), before + 1);
     Press(Engine::Key::Escape);
     for (int i = 0; i < 2; ++i)
         server.Stall<Meta::ListFriendsRequest>();
@@ -648,26 +608,9 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
         guest.Settle();
     });
     world.Run(0.1);
-    EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(private match)")));
+    EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(busy)")));
     guest.On(
         [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
-}
-
-TEST_F(FriendsTest, WhoWasReadyIsToldOnceAMateWaitsForAPrivateMatchInstead) {
-    ServedGuest guest(*this);
-    guest.JoinSquadOf(*this);
-    server.openBattle = [](const Meta::MatchInfo&) {
-        return Meta::MatchSession{.host = "nowhere"};
-    };
-    Click("PlayButton");
-    world.Run(1);
-    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
-    guest.On([&] {
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-        guest.Settle();
-    });
-    world.Run(2);
-    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("(private match)")));
 }
 
 TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
@@ -686,10 +629,10 @@ TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
     }
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
     world.Run(1);
-    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for Cleo (another code)")));
+    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for Cleo (busy)")));
     cleo.On([&] {
         cleo.Settle();
-        EXPECT_THAT(cleo.Texts("SearchingFor/Word"), Contains(HasSubstr("Ilka (another code), Barn (another code)")));
+        EXPECT_THAT(cleo.Texts("SearchingFor/Word"), Contains(HasSubstr("Ilka (busy), Barn (busy)")));
     });
 }
 

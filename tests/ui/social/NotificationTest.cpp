@@ -278,20 +278,22 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
     EXPECT_THAT(Texts("FriendAccepted"), Contains(HasSubstr("Tom"))) << "the next one doesn't wait";
 }
 
-TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
+TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitation) {
     using enum Engine::GamepadButton;
-    for (const char* name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"})
-        server.AddPlayer(name).account.rating = 1000;
+    for (const std::string name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"}) {
+        ServedPlayer& leader = server.AddPlayer(name);
+        server.AddClan(leader, name + "s", name);
+        server.AddCompetitionPoints(leader, Meta::CompetitionType::Clan, 100);
+    }
     Press(DpadUp);
     const auto& ratings = Open<UI::RatingTablesScreen>();
-    Press(RightShoulder);
-    Settle();
+    Click("Tabs/Clans");
     const auto selected = [] {
         return Engine::EventSystem::Current()->Selected();
     };
     const auto& message = *UIManager::Instance()->GetTransform().Find("Notifications/FriendAccepted");
-    for (int i = 0; i < 4; ++i)
-        Press(DpadDown);
+    for (const Engine::GamepadButton button : {DpadDown, DpadLeft, DpadDown})
+        Press(button);
     const Engine::SceneObject* row = selected();
     Meta::FriendInviteAcceptedEvent event;
     event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
@@ -300,10 +302,6 @@ TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
     Settle();
     ASSERT_TRUE(Engine::EventSystem::IsFrameCoveredBy(*message.GetComponent<Engine::RectTransform>()));
     EXPECT_TRUE(selected() == row && Engine::EventSystem::IsFramedIn(ratings.GetTransform()));
-    Press(DpadRight);
-    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(message));
-    Press(DpadLeft);
-    EXPECT_EQ(selected(), row);
 }
 
 TEST_F(NotificationTest, AListThatOpensGetsTheFrameRatherThanTheSignBesideIt) {

@@ -115,6 +115,7 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
         std::string_view given, taken;
     } cases[] = {
         {Standard, 0, "a<b\t😀\r\n>c", "abc"},
+        {Standard, 0, "a\xED\xA0\xBDz", "az"}, // half an emoji
         {Standard, 3, "abcde", "abc"},
         {Standard, 0, "a\u3000b\u00A0", "a b "},
         {Standard, 0, "١٠۴ १２", "104 12"}, // an ID or a code
