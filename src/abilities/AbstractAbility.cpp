@@ -16,7 +16,6 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -347,9 +346,7 @@ void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
     Utils::AudioClipPlayer* player = owner.visual ? owner.visual->UltimatePlayer() : nullptr;
     if (!hero || !player || !_hasUltimateProgress)
         return;
-    const BattleManager& battle = *BattleManager::Instance();
-    const Character* listener =
-        LocalSettings::Instance().IsSpectator ? battle.SpectatorTarget.Get() : battle.LocalCharacter();
+    const Character* listener = BattleManager::Instance()->Viewer();
     const bool isFriend = listener && listener->Team() == owner.Team();
     player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
     player->Play();

@@ -174,8 +174,8 @@ std::vector<int> Account::TakeRating(const Meta::Account& account) {
     std::vector<int> reached;
     for (int i = config.GetRewardDataByRating(before).index + 1; i <= last; ++i)
         reached.push_back(i);
-    if (!reached.empty())
-        QORVManager::TrackUserRatingProgression(rating, _rating);
+    if (highest > before)
+        QORVManager::TrackUserRatingProgression(highest, before);
     _newRatingRewardIndexes.insert(_newRatingRewardIndexes.end(), reached.begin(), reached.end());
     return reached;
 }

@@ -18,6 +18,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Window.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -230,22 +231,27 @@ void TellConnection() {
 // The window opens as the player left it.
 struct WindowSize {
     static constexpr const char *width = "window_width", *height = "window_height", *fullscreen = "window_fullscreen",
-                                *screenWidth = "screen_width", *screenHeight = "screen_height";
+                                *screenWidth = "screen_width", *screenHeight = "screen_height",
+                                *screen = "window_screen";
 
     static std::unique_ptr<Engine::Window> Open() {
         Engine::Display& display = Engine::Display::Current();
         display.isFullscreen = Engine::Preferences::GetInt(fullscreen) == 1;
         if (display.isFullscreen)
             display.windowSize = {Engine::Preferences::GetInt(screenWidth), Engine::Preferences::GetInt(screenHeight)};
-        return Engine::Window::Open("Quellbrim", std::clamp(Engine::Preferences::GetInt(width, 1280), 640, 7680),
-                                    std::clamp(Engine::Preferences::GetInt(height, 720), 360, 4320));
+        Engine::Window::Place place{.screen = Engine::Preferences::GetInt(screen)};
+        if (Engine::Preferences::HasKey(width)) {
+            place.width = std::clamp(Engine::Preferences::GetInt(width), 640, 7680);
+            place.height = std::clamp(Engine::Preferences::GetInt(height), 360, 4320);
+        }
+        return Engine::Window::Open("Quellbrim", place);
     }
     static void Keep(const Engine::Window& window) {
         const bool isFullscreen = Engine::Display::Current().isFullscreen;
         Engine::Preferences::SetInt(fullscreen, isFullscreen);
+        Engine::Preferences::SetInt(screen, window.Screen());
         Engine::Preferences::SetInt(isFullscreen ? screenWidth : width, window.Width());
         Engine::Preferences::SetInt(isFullscreen ? screenHeight : height, window.Height());
-        Engine::Preferences::Save();
     }
 };
 
@@ -290,10 +296,12 @@ void ShowGizmos() {
 // The time between frames as it passes outside.
 class FrameClock {
 public:
-    // Waits until the next frame is due, and gives the seconds since the last one.
-    double Wait() {
-        std::this_thread::sleep_for(std::chrono::duration<double>(Engine::Display::Current().FrameTime()) -
-                                    (WallClock::now() - _last));
+    // Waits until the next frame is due, and gives the seconds since the last one. Where the last picture waited for
+    // the screen, the next one does so again: who slept until then would miss it now and then.
+    double Wait(bool waitsForScreen) {
+        constexpr double early = 0.003; // seconds
+        const double pause = Engine::Display::Current().FrameTime() - (waitsForScreen ? early : 0);
+        std::this_thread::sleep_for(std::chrono::duration<double>(pause) - (WallClock::now() - _last));
         return Pass();
     }
     double Pass() {
@@ -356,7 +364,9 @@ int Run(const Options& options) {
 
     // Servers have clocks of their own.
     const bool isTimed = !options.headless || isTest || !Game::LaunchParams::WithoutMeta();
+    Engine::SeenMovement::Current().isOn = isTimed && window;
     FrameClock clock;
+    bool waitsForScreen = false;
     std::optional<bool> isShot; // and whether it could be written
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         if (isTimed && window && !window->HandleSystemEvents())
@@ -372,7 +382,7 @@ int Run(const Options& options) {
             world.clock.unscaledTime += clock.Pass();
             continue;
         }
-        world.Step(isTimed ? clock.Wait() : Engine::World::FixedDeltaTime);
+        world.Step(isTimed ? clock.Wait(waitsForScreen) : Engine::World::FixedDeltaTime);
         if (Engine::Application::IsAskedToQuit())
             break;
         if (level->HasFailed())
@@ -381,7 +391,7 @@ int Run(const Options& options) {
         if (options.quality != Quality::Preset::None) // that of the settings comes meanwhile
             Quality::Instance().ApplyQualitySettings(options.quality);
         if (window)
-            window->Draw(view.Draw(window->Width(), window->Height()));
+            waitsForScreen = window->Draw(view.Draw(window->Width(), window->Height()));
         if (film.IsWanted() && !film.GoOn(view, world.clock.time))
             break;
         if (hasShot && world.clock.time >= options.shotTime) {
@@ -393,6 +403,7 @@ int Run(const Options& options) {
     if (window && !options.headless)
         WindowSize::Keep(*window);
     world.Quit();
+    Engine::Preferences::Save();
     if (!isTimed && !hasShot && !film.IsWanted()) {
         // Nothing is open any more, and taking the world apart would last as long as seconds of a match.
         std::fflush(nullptr);

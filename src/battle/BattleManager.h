@@ -150,6 +150,8 @@ public:
     const TeamPlayers* GetTeamPlayers(TeamId team) const;
     // The avatar in play of the player at this device; null when there is none.
     Character* LocalCharacter() const;
+    // Whose fight is seen here: the player's own, or that of whom he follows.
+    Character* Viewer() const;
     bool HasActiveLocalCharacter() const;
     bool IsLocalPlayerAlive() const;
 
@@ -203,7 +205,8 @@ public:
     Engine::Event<Data::HeroEmotionId, Character*> OnHeroEmotionMessage;
     Engine::Event<CheatCommand, Character*> OnCheatMessage;
 
-    Engine::Ref<Character> SpectatorTarget; // whom the spectator at this device follows
+    // Whom the spectator at this device follows, or the player who has lost his only life.
+    Engine::Ref<Character> SpectatorTarget;
 
     bool IsGameStarted = false;
     bool IsGameFinished = false;

@@ -10,6 +10,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
@@ -64,6 +65,10 @@ Character* BattleManager::LocalCharacter() const {
         if (!character->Health()->IsDead)
             return character;
     return _localCharacters.empty() ? nullptr : _localCharacters[0];
+}
+
+Character* BattleManager::Viewer() const {
+    return SpectatorTarget || LocalSettings::Instance().IsSpectator ? SpectatorTarget.Get() : LocalCharacter();
 }
 
 bool BattleManager::HasActiveLocalCharacter() const {

@@ -12,8 +12,8 @@ class TimeManager {
 public:
     void Init(int time);
     void FixedUpdate();
-    // Once per frame, before packets are received. A client makes up for what a long frame left out, as the server's
-    // clock went on.
+    // Once per frame, before packets are received. The clock itself stands; only what has passed since the last fixed
+    // step is counted.
     void Update();
 
     // True throughout a fixed step in which something is sent.

@@ -254,11 +254,11 @@ void Grid::UpdateGrid() {
 }
 
 void Grid::AddMultiplierZone(const Engine::Collider* collider, float multiplier, TeamId team) {
-    MultiplierPair mults{multiplier, multiplier};
+    MultiplierPair mults;
     if (team == TeamId::SWAT)
-        mults.swatMultiplier = 1;
+        mults.gangMultiplier = multiplier;
     else if (team == TeamId::GANG)
-        mults.gangMultiplier = 1;
+        mults.swatMultiplier = multiplier;
     _multiplierZones.try_emplace(collider, mults);
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Format.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
@@ -21,6 +22,8 @@ void CharacterConstraint::Awake() {
 // On a server only the steps count as time, but what he hangs on has moved since the last one.
 void CharacterConstraint::OnUpdateEvent() {
     UpdateRoot(Vexnet::NetworkEnviroment::IsServer() ? 0 : deltaTime);
+    if (_parent)
+        Engine::SeenMovement::Current().Carry(*_root, *_parent);
 }
 
 void CharacterConstraint::OnDestroy() {

@@ -26,6 +26,7 @@ struct Node {
     Node* searchParent = nullptr;
     bool isProcessed = false;
     int paintIteration = 0; // the last look for news in which it lay on a way
+    int menuIteration = 0;  // the last one in which that way led through the side menu
 };
 
 struct Graph {
@@ -109,6 +110,10 @@ std::vector<UINavigationNodeId> FindWay(UINavigationNodeId start, UINavigationNo
                 path.insert(path.begin(), node->id);
                 node = node->searchParent;
             } while (node && node != first);
+            const UINavigationNodeId menu = UINavigationConfig::Instance().BurgerMenuNode();
+            if (start == menu || std::ranges::count(path, menu) > 0)
+                for (const UINavigationNodeId id : path)
+                    graph->Get(id).menuIteration = graph->pathfindingIteration;
             return path;
         }
         for (const Node::Transition& transition : node->transitions) {
@@ -203,6 +208,10 @@ bool NavigationGraph::IsPainted(UINavigationNodeId id) {
     if (!node)
         Engine::Log::Error("navigationNode CAN'T BE NULL");
     return node && node->paintIteration == graph->pathfindingIteration;
+}
+
+bool NavigationGraph::IsPaintedThroughMenu(UINavigationNodeId id) {
+    return IsPainted(id) && graph->Find(id)->menuIteration == graph->pathfindingIteration;
 }
 
 std::vector<UINavigationNodeId> NavigationGraph::FindPath(UINavigationNodeId start, UINavigationNodeId destination) {

@@ -44,6 +44,8 @@ public:
                                     std::vector<Data::UINavigationNodeId> nearbyNodes = {});
     // Whether the place lies on such a way.
     static bool IsPainted(Data::UINavigationNodeId id);
+    // Whether such a way leads through the side menu, too.
+    static bool IsPaintedThroughMenu(Data::UINavigationNodeId id);
     // The places on the shortest way, without the start; none when no way leads there.
     static std::vector<Data::UINavigationNodeId> FindPath(Data::UINavigationNodeId start,
                                                           Data::UINavigationNodeId destination);

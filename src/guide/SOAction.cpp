@@ -1,7 +1,6 @@
 #include "guide/SOAction.h"
 
 #include "guide/IPopups.h"
-#include "guide/IScreens.h"
 
 namespace Game {
 
@@ -9,7 +8,7 @@ REFLECT(SOAction, Engine::ConfigAsset)
 REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
 
 void ShowPopupAction::Execute() {
-    if (!_popupMessagePrefab || IScreens::Current()->TryToShowConnectionWarning())
+    if (!_popupMessagePrefab)
         return;
     const auto data = std::make_shared<UI::ParalaxPopupViewData>();
     data->timestamp = EndTimestamp();

@@ -295,8 +295,11 @@ void Explodable::PlaceLogicEffect(Character* owner) const {
 }
 
 void Explodable::Show(const Vector3& position, const Quaternion& rotation) const {
-    if (_visualEffectInstance)
+    if (_visualEffectInstance) {
+        if (const float reach = ExplosionRadius(); reach > 0) // it is made for one metre
+            _visualEffectInstance->GetTransform().SetLocalScale(Vector3::One() * reach);
         ShowAt(*_visualEffectInstance, position, _lockRotation ? Quaternion() : rotation);
+    }
     PlaceDecal();
     if (_deformsGrass)
         for (ParticlesEmitter* emitter :

@@ -36,6 +36,7 @@
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/MissileVisuals.h"
 #include "weapons/missiles/MissileWeapon.h"
 
 using namespace Game;
@@ -505,6 +506,22 @@ TEST_F(HeroAbilitiesTest, TheDeadCanStillExplode) {
     Put(*enemies[1], 22);
     Run(1.5);
     EXPECT_GT(Lost(*enemies[1]), 100) << "after the alarm";
+}
+
+TEST_F(HeroAbilitiesTest, TheDeadWarnOnlyWhomTheyWillHurt) {
+    for (Character* owner : {&ally, &enemy}) {
+        owner->passiveAbilities->AddAbility(Data::AbilityId(16), nextId);
+        owner->Health()->ForceSetValue(0, {});
+        Run(0.5);
+        const auto warnings = Engine::Scenes::FindObjects<DelayedExplosionEffect>();
+        EXPECT_EQ(std::ranges::count_if(warnings,
+                                        [](const auto* warning) {
+                                            const auto* danger = warning->GetTransform().Find("Danger");
+                                            return danger && danger->IsActiveInHierarchy();
+                                        }),
+                  owner == &enemy);
+        Run(2);
+    }
 }
 
 TEST_F(HeroAbilitiesTest, AJetpackThrowsItsOwnerUpAndLandsHard) {

@@ -467,7 +467,16 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Press(&PlayerActionInput::switchWeapon);
     Run(0.2);
     PressFirst();
-    EXPECT_TRUE(match.RunUntil([&] { return next.IsActive(); }, 1)) << "he was still changing weapons";
+    EXPECT_FALSE(match.RunUntil([&] { return next.IsActive(); }, 1)) << "he was still changing weapons";
+    const bool hadPrimary = own->weapon->IsPrimaryWeaponActive();
+    PressFirst();
+    Run(1);
+    EXPECT_NE(own->weapon->IsPrimaryWeaponActive(), hadPrimary);
+    PressFirst(); // he has enough of it
+    Run(0.9);
+    EXPECT_FALSE(next.IsActive());
+    EXPECT_EQ(own->weapon->IsPrimaryWeaponActive(), hadPrimary);
+    EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
 }
 
 TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
@@ -492,8 +501,10 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     Run(0.1);
     EXPECT_GT(speed(), before + 2);
     const auto* held = mate.controllable->OperatedControllable()->GetComponent<Vexnet::SyncIntVarComponent>();
+    EXPECT_TRUE(buffs.GetBuff(BuffData::Family::Adrenaline));
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+    EXPECT_FALSE(buffs.GetBuff(BuffData::Family::Adrenaline)) << "his button would go on showing the ball's time";
     Run(0.5);
     EXPECT_EQ(held->GetValue(0), -1) << "the next ball doesn't begin with a tether to him";
 }

@@ -228,6 +228,11 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EXPECT_EQ(tracker.ComboState(), ComboState::Completed);
     dance(4, 1);
     EXPECT_EQ(tracker.ComboState(), ComboState::New) << "the last taunt of one may be the first of the next";
+    match.Run(4);
+    dancer.GetTransform().SetPosition({0, 0.05f, 19});
+    match.Run(0.5);
+    EXPECT_EQ(tracker.ComboState(), ComboState::Failed);
+    EXPECT_EQ(tracker.CurrentIndex(), 1) << "he had danced the first one to its end";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -3,6 +3,8 @@
 #include "battle/rules/FFAGameLogic.h"
 #include "session/OnlineMatch.h"
 
+#include <set>
+
 using namespace Game;
 
 TEST(FreeForAll, WhoKillsMostWins) {
@@ -39,6 +41,26 @@ TEST(FreeForAll, WhoKillsMostWins) {
     still.Kill(*players[1], players[5]);
     EXPECT_EQ(rules.GetTeamScore(players[5]->Team()), 2);
     EXPECT_EQ(winner(rules.GameDuration() + 0.03), TeamId::B) << "of two he who had them first";
+}
+
+TEST(FreeForAll, OneComesBackFarFromTheOthersWhereNobodyLooks) {
+    struct Match : StillMatch {
+        Match() : StillMatch("IslandFreeForAll") {}
+        void TestBody() override {}
+    } still;
+    const auto& players = still.others;
+    for (const Engine::Vector3 middle : {Engine::Vector3(0, 0.05f, 0), {30, 0.05f, -25}, {-25, 0.05f, 25}}) {
+        for (std::size_t i = 1; i < players.size(); ++i)
+            players[i]->GetTransform().SetPosition(middle + Engine::Vector3(static_cast<float>(i), 0, 0));
+        still.Run(0.05);
+        std::set<const Engine::Transform*> places;
+        for (int i = 0; i < 20; ++i) {
+            const Engine::Transform* place = still.match.Battle().GameLogic()->GetRespawnPoint(players[0]->Team());
+            places.insert(place);
+            EXPECT_GT(Engine::Vector3::Distance(place->Position(), middle), 25);
+        }
+        EXPECT_GT(places.size(), 1u) << "nobody waits for him there";
+    }
 }
 
 TEST(FreeForAll, BotsPlayItToAnEnd) {

@@ -9,6 +9,9 @@
 #include "content/heroes/HeroData.h"
 #include "engine/graphics/Display.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/SeenMovement.h"
+#include "engine/ui/EventSystem.h"
+#include "ui/battle/GameScreen.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -63,6 +66,22 @@ TEST(Match, TheSameSeedPlaysTheSameMatch) {
 TEST(Match, ItIsTheSameWhetherOrNotSomebodyLooks) {
     for (const char* level : {"Yard", "Terminal"})
         EXPECT_EQ(HashAfter(7, 60, false, level), HashAfter(7, 60, true, level)) << level;
+}
+
+// It moves evenly on every screen, and the rules know nothing of that.
+TEST(Match, ItIsTheSameHoweverItIsSeen) {
+    const auto play = [](bool isSeenBetweenSteps) {
+        TestMatch match(7);
+        Engine::SeenMovement::Current().isOn = isSeenBetweenSteps;
+        match.Start();
+        Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+        UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+        for (const double end = match.world.clock.time + 30; match.world.clock.time < end;)
+            match.world.Step(1 / 144.0);
+        Engine::SeenMovement::Current().PutBack();
+        return HashOf(match.Battle());
+    };
+    EXPECT_EQ(play(false), play(true));
 }
 
 class WholeMatch : public testing::TestWithParam<int> {};

@@ -168,10 +168,10 @@ TEST_F(GridTest, CostlyZonesTurnAwayTheOtherTeamOnly) {
     grid.UpdateGrid();
     EXPECT_FLOAT_EQ(Length(from, Walk(grid, from, to, TeamId::SWAT)), 13.5f);
 
-    // Who belongs to neither side minds nothing.
+    // Who belongs to neither side minds nothing, and nobody minds his.
     grid.AddMultiplierZone(&cloud, 20, TeamId::A);
     grid.UpdateGrid();
-    for (const TeamId team : {TeamId::B, TeamId::ZOMBIE})
+    for (const TeamId team : {TeamId::B, TeamId::ZOMBIE, TeamId::GANG, TeamId::SWAT})
         EXPECT_FLOAT_EQ(Length(from, Walk(grid, from, to, team)), 13.5f);
 }
 

@@ -232,9 +232,38 @@ TEST_F(InputDevicesTest, ActionsThatComeLaterHaveTheirKeysInAChangedMap) {
     EXPECT_EQ(manager.GetButtonIdentifier(Action::Crouch), "C");
 }
 
+// One trembles on the shelf, as sticks do, and is unplugged.
+TEST_F(InputDevicesTest, AGamepadThatRestsHoldsNobodyUp) {
+    using Engine::GamepadAxis, Engine::GamepadButton;
+    Input::TellGamepad(1, "PS5 Controller");
+    Input::TellGamepad(2, "Other pad");
+    Input::TellAxis(GamepadAxis::LeftX, 1, 2);
+    Input::TellButton(GamepadButton::South, true, 2);
+    Input::TellAxis(GamepadAxis::LeftX, 0, 1);
+    Input::TellButton(GamepadButton::South, false, 1);
+    Step(2);
+    EXPECT_EQ(manager.ControllerName, "Other pad");
+    for (const bool isGone : {false, true}) {
+        if (isGone)
+            Input::TellGamepadGone(1);
+        Step(2);
+        EXPECT_EQ(Input::GetAxis(GamepadAxis::LeftX), 1);
+        EXPECT_TRUE(Input::GetButton(GamepadButton::South));
+    }
+    Input::TellGamepadGone(2);
+    Step(2);
+    EXPECT_EQ(Input::GetAxis(GamepadAxis::LeftX), 0);
+    EXPECT_FALSE(Input::GetButton(GamepadButton::South));
+}
+
 TEST_F(InputDevicesTest, KeysAreCalledAsThePlayersKeyboardHasThem) {
+    Step();
+    int changes = 0;
+    manager.controlMappingChange.Add([&] { ++changes; });
     Input::TellKeyLabel(Key::W, "Z");
     EXPECT_EQ(MappedInputManager::NameOf("W"), "Z");
+    Step(2);
+    EXPECT_EQ(changes, 1) << "what names them does so anew";
     EXPECT_EQ(MappedInputManager::NameOf("Space"), "Space");
     EXPECT_EQ(MappedInputManager::NameOf("Mouse Button 5"), "Thumb Button 2");
 }

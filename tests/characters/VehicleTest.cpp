@@ -27,6 +27,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
@@ -144,6 +145,31 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, MovesEvenlyOnAnyScreenWithWhoSitsInIt) {
+    GetIn();
+    player.Hold(Key::W, true);
+    player.Run(1);
+    Engine::SeenMovement::Current().isOn = true;
+    const Engine::Transform& eye = player.screen->GameCamera()->Camera()->GetTransform();
+    const auto step = [&] {
+        player.match.world.Step(1 / 144.0);
+    };
+    for (int i = 0; i < 10; ++i)
+        step();
+    const Vector3 seat = car.GetTransform().InverseTransformPoint(player.Place());
+    Vector3 before = eye.Position();
+    float way = 0;
+    for (int i = 0; i < 72; ++i) {
+        step();
+        EXPECT_LT(Vector3::Distance(car.GetTransform().InverseTransformPoint(player.Place()), seat), 0.01f);
+        const float now = Vector3::Distance(std::exchange(before, eye.Position()), eye.Position());
+        if (i > 0)
+            EXPECT_NEAR(now, way, 0.01f) << i;
+        way = now;
+    }
+    EXPECT_GT(way, 0.03f);
 }
 
 TEST_F(CarTest, IsSeenByWhoCarriesIt) {

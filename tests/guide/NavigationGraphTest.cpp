@@ -73,6 +73,18 @@ TEST_F(NavigationGraphTest, TheShortestWayToNewsIsMarked) {
     EXPECT_THAT(world.Errors(), ElementsAre("Try to add anvigation transition to self: GameScreen(2)->GameScreen(2)"));
 }
 
+TEST_F(NavigationGraphTest, TheSideMenuKnowsWhichWaysLeadThroughIt) {
+    const Id menu = UINavigationConfig::Instance().BurgerMenuNode();
+    for (const Id next : {menu, Id(11)})
+        NavigationGraph::AddTransition(Id(10), next);
+    NavigationGraph::AddTransition(menu, Id(12));
+    Go(10);
+    NavigationGraph::UpdatePathsToAlerts({Id(11), Id(12)});
+    EXPECT_TRUE(NavigationGraph::IsPainted(Id(11)));
+    EXPECT_FALSE(NavigationGraph::IsPaintedThroughMenu(Id(11)));
+    EXPECT_TRUE(NavigationGraph::IsPaintedThroughMenu(Id(12)));
+}
+
 TEST_F(NavigationGraphTest, OfEquallyShortWaysThePreferredOneIsTaken) {
     NavigationGraph::AddTransition(Id(10), Id(11));
     NavigationGraph::AddPriorityTransition(Id(10), Id(12));

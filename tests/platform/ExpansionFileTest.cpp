@@ -9,8 +9,11 @@
 #include "ui/popups/DialogMessage.h"
 #include "ui/popups/DownloadDialog.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
+#include <string>
 
 using namespace Game;
 using Engine::Json, Engine::PlatformBridge;
@@ -28,7 +31,7 @@ struct IncompletePhone : PlatformBridge {
         return {};
     }
 
-    std::string path = testing::TempDir() + "main.obb";
+    std::string path = testing::TempDir() + "main-" + std::to_string(::getpid()) + ".obb";
     std::vector<std::string> calls;
 };
 

@@ -4,6 +4,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/TestWorld.h"
+#include "engine/device/Preferences.h"
 #include "engine/json/Json.h"
 
 #include <gmock/gmock.h>
@@ -59,14 +60,17 @@ TEST_F(LocalSettingsTest, StoredTextIsReadAsFarAsItGoes) {
 // Two clients with the same folder, and one after them.
 TEST_F(LocalSettingsTest, WhatAnotherClientChangedStays) {
     LocalSettings::Instance().SetMasterVolume(80);
+    Engine::Preferences::Save();
     const auto run = [folder = Engine::Storage::Folder()](Engine::World& client, auto call) {
         Engine::World::Scope scope(client);
         Engine::Storage::SetFolder(folder);
         call(LocalSettings::Instance());
+        Engine::Preferences::Save(); // as soon happens by itself
     };
     Engine::World other, next;
     run(other, [](LocalSettings& settings) { EXPECT_EQ(settings.MasterVolume(), 80); });
     LocalSettings::Instance().SetMasterVolume(30);
+    Engine::Preferences::Save();
     run(other, [](LocalSettings& settings) { settings.SetSensititvity(3); });
     run(next, [](LocalSettings& settings) {
         EXPECT_EQ(settings.MasterVolume(), 30);

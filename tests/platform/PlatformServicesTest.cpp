@@ -110,6 +110,16 @@ TEST_F(PhoneTest, ThePublishersServicesBeginBeforeTheLoginAndAndroidEndsTheGame)
     EXPECT_EQ(calls.back(), "QuellbrimHelper.ApplicationQuit[]");
 }
 
+TEST_F(PhoneTest, ThePublisherHearsOnceOfEachRatingThatWasReached) {
+    Served().rating = 1590;
+    Tell();
+    for (const unsigned rating : {1610u, 1580u, 1620u}) { // no reward lies there
+        Served().rating = rating;
+        Tell();
+        EXPECT_EQ(std::ranges::count(calls, "org.orsanta.qorv.QORVMetrics.addMetric[368926,1,0,0]"), 1) << rating;
+    }
+}
+
 TEST(PlatformServices, AndroidTellsAboutTheDevice) {
     const TestWorld world;
     Phone& phone = UsePhone();

@@ -1,5 +1,6 @@
 #include "abilities/concrete/DeathExplosionAbilities.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -9,8 +10,12 @@
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/MissileVisuals.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -72,9 +77,14 @@ Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAb
 Engine::Routine DeathExplosionAbility::ShowAlarm(Engine::Ref<DeathExplosionAbility> self) {
     if (!self->_alarmEffect)
         co_return;
+    if (auto* sides = self->_alarmEffect->GetComponent<DelayedExplosionEffect>())
+        sides->SetOwner(self->_owner.Get());
     self->_alarmEffect->SetActive(true);
+    const double start = Engine::Time::Now();
     while (self && self->_owner && self->syncData.abilityState == ACTIVE_ALARM) {
         self->_alarmEffect->GetTransform().SetPosition(self->Place());
+        const auto passed = static_cast<float>(Engine::Time::Now() - start);
+        AbilityUtils::ShowProgress(*self->_alarmEffect, std::min(passed / self->_preparationTime, 1.0f));
         co_await Engine::NextFrame();
     }
     if (self)

@@ -17,6 +17,7 @@
 #include "engine/world/Time.h"
 #include "weapons/ProjectileWeapon.h"
 #include "weapons/WeaponTriggers.h"
+#include "weapons/missiles/MissileVisuals.h"
 
 #include <algorithm>
 #include <array>
@@ -105,8 +106,9 @@ void ElectricFieldAbility::MakeEffects() {
     _explosionBodyEffect = AbilityUtils::MakeHidden(_explosionBodyEffectTemplate, back);
     _explosionEffect = AbilityUtils::MakeHidden(_explosionEffectTemplate);
     // The effect is one metre wide in every direction.
-    if (auto* renderer = _explosionEffect ? _explosionEffect->GetComponentInChildren<Engine::Renderer>(true) : nullptr)
-        renderer->OwnProperties().SetFloat("_NormalOffset", _range - 1);
+    if (_explosionEffect)
+        for (Engine::Renderer* renderer : _explosionEffect->GetComponentsInChildren<Engine::Renderer>(true))
+            renderer->OwnProperties().SetFloat("_NormalOffset", _range - 1);
 }
 
 void ElectricFieldAbility::SyncShield(CharacterLogic::IncomingLogic& shield) const {
@@ -197,6 +199,8 @@ void ElectricFieldAbility::ShowExplosion() {
         _explosionBodyEffect->SetActive(true);
     if (!_explosionEffect)
         return;
+    if (auto* sides = _explosionEffect->GetComponent<DelayedExplosionEffect>())
+        sides->SetOwner(_owner.Get());
     _explosionEffect->GetTransform().SetPosition(WorldPosition());
     _explosionEffect->SetActive(true);
 }

@@ -38,9 +38,11 @@ void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityP
     AbilityUtils::ApplyBuffs(owner.buffLogic, _buffs);
 }
 
-// What is pressed while he changes weapons waits until he has.
-bool LimitedTimeWeaponSwitchAbility::CanUse(const Character& owner) const {
-    return AbstractAbility::CanUse(owner) && owner.weapon->CanSwitchWeapons();
+static void TakeOtherWeapon(const Character& owner, bool playSwitchAnimation) {
+    if (owner.weapon->IsPrimaryWeaponActive())
+        owner.weapon->SwitchToSecondary(playSwitchAnimation);
+    else
+        owner.weapon->SwitchToPrimary(playSwitchAnimation);
 }
 
 void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
@@ -49,20 +51,14 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         return;
     if (IsActive()) {
         syncData.abilityState = 0;
-        AbilityUtils::RemoveBuffs(owner.buffLogic, {_buffToApply});
         AbstractAbility::Use(owner, cooldownMult, input);
     } else {
         _timer = 0;
-        _hadSecondary = !owner.weapon->IsPrimaryWeaponActive();
         syncData.abilityState = 1;
         AbilityUtils::ApplyBuffs(owner.buffLogic, {_buffToApply});
         FadeAbility::EndFor(owner);
     }
-    // He may have changed it by himself meanwhile.
-    if (_hadSecondary == IsActive())
-        owner.weapon->SwitchToPrimary(true);
-    else
-        owner.weapon->SwitchToSecondary(true);
+    TakeOtherWeapon(owner, true);
 }
 
 void LimitedTimeWeaponSwitchAbility::Interrupt(Character& owner) {
@@ -70,8 +66,7 @@ void LimitedTimeWeaponSwitchAbility::Interrupt(Character& owner) {
         return;
     syncData.abilityState = 0;
     AbilityUtils::RemoveBuffs(owner.buffLogic, {_buffToApply});
-    if (!_hadSecondary)
-        owner.weapon->SwitchToPrimary(false);
+    TakeOtherWeapon(owner, false);
 }
 
 void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {

@@ -29,8 +29,8 @@ public:
     bool IsToggleable() const override { return true; }
     bool IsActive() const override { return syncData.abilityState == 1; }
     Engine::Sprite* GetActionButtonIcon() const override { return IsActive() ? _activeIcon : _useIcon; }
-    bool CanUse(const Character& owner) const override;
     void UpdateLogic(Character& owner) override;
+    // Nothing while he changes weapons.
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void Interrupt(Character& owner) override;
 
@@ -40,7 +40,6 @@ private:
     float _duration = 5; // seconds
     Data::BuffId _buffToApply;
     float _timer = 0;
-    bool _hadSecondary = false;
 };
 
 // The character sits down and patches itself up. A second use breaks it off and costs nothing.

@@ -165,13 +165,13 @@ bool DancerLogic::ComboTracker::Continue(DanceFloorBattleManagerModule& module, 
                                          Data::HeroEmotionId taunt) {
     const int index = CurrentIndex() + 1;
     std::erase_if(_potentialCombos, [&](const DanceCombo* combo) { return !HasTauntAt(*combo, index, taunt); });
+    Set(1, std::min(index, DanceCombo::MaxTaunts - 1)); // also where none goes on so
     if (!taunt.IsValidValue() || _potentialCombos.empty())
         return false;
     if (_potentialCombos[0]->id != ComboId()) {
         Begin(module, dancer, *_potentialCombos[0], index);
         return true;
     }
-    Set(1, index);
     Set(2, static_cast<int>(ComboState::InProggress));
     return true;
 }

@@ -1,18 +1,21 @@
 #include "battle/rules/FFAGameLogic.h"
 
+#include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
+#include "engine/physics/Physics.h"
 
 #include <algorithm>
 #include <optional>
 
 namespace Game {
 
-REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(_scoreMap))
+REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(_quietPlaces), FIELD(_scoreMap))
 
 namespace {
 
@@ -77,8 +80,45 @@ void FFAGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& i
     AbstractGameLogic::OnPlayerDeathEvent(player, info);
 }
 
-Engine::Transform* FFAGameLogic::GetRespawnPoint(TeamId) {
-    return _respawnsPoints.empty() ? nullptr : Utils::RandomUtils::PickRandom(_respawnsPoints);
+std::vector<Engine::Transform*> FFAGameLogic::QuietestPlaces(TeamId team) const {
+    constexpr Engine::Vector3 head{0, 1.5f, 0};
+    constexpr std::uint32_t walls = 1;
+    struct Place {
+        bool isSeen = false;
+        float distance = Engine::Physics::Endless; // to the nearest enemy
+        Engine::Transform* point;
+    };
+    std::vector<Place> places;
+    for (Engine::Transform* point : _respawnsPoints) {
+        Place place{.point = point};
+        for (const Character* enemy : Battle().Characters()) {
+            if (enemy->Team() == team || !enemy->battleLogic->sync.isActiveAvatar || enemy->Health()->IsDead)
+                continue;
+            place.distance =
+                std::min(place.distance, Engine::Vector3::Distance(point->Position(), enemy->WorldPosition()));
+            place.isSeen =
+                place.isSeen || !Engine::Physics::Linecast(point->Position() + head, enemy->WorldPosition() + head,
+                                                           {walls, Engine::TriggerQuery::Ignore});
+        }
+        places.push_back(place);
+    }
+    std::ranges::sort(places, [](const Place& one, const Place& other) {
+        return one.isSeen != other.isSeen ? other.isSeen : one.distance > other.distance;
+    });
+    std::vector<Engine::Transform*> points;
+    for (const Place& place : places)
+        points.push_back(place.point);
+    return points;
+}
+
+Engine::Transform* FFAGameLogic::GetRespawnPoint(TeamId team) {
+    if (_respawnsPoints.empty())
+        return nullptr;
+    if (_quietPlaces <= 0)
+        return Utils::RandomUtils::PickRandom(_respawnsPoints);
+    std::vector<Engine::Transform*> places = QuietestPlaces(team);
+    places.resize(std::min(places.size(), static_cast<std::size_t>(_quietPlaces)));
+    return Utils::RandomUtils::PickRandom(places);
 }
 
 float FFAGameLogic::RespawnDelay() const {

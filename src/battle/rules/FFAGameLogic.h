@@ -28,8 +28,11 @@ public:
 private:
     void OnCheatMessage(CheatCommand command, Character* character) override;
     void AddKill(TeamId team);
+    // The places that no enemy sees, the farthest from all first; those that one sees come last.
+    std::vector<Engine::Transform*> QuietestPlaces(TeamId team) const;
 
     std::vector<Engine::Transform*> _respawnsPoints;
+    int _quietPlaces = 0;                                // one comes back at one of so many, the quietest; 0: at any
     std::vector<Vexnet::SyncIntVarComponent*> _scoreMap; // kills by team from A on, four in each
     bool _endgameCheat = false;
 };

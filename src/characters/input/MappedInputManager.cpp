@@ -37,6 +37,9 @@ void MappedInputManager::Init(const Engine::InputConfiguration& configuration) {
 
 void MappedInputManager::Advance() {
     _player->Update();
+    const int keyLabelChanges = Engine::Input::KeyLabelChanges();
+    if (std::exchange(_keyLabelChanges, keyLabelChanges) != keyLabelChanges)
+        controlMappingChange.Raise(); // the same keys have other signs
     const bool wasTouchUsed = IsTouchUsed();
     const bool isAlone = _player->Controllers().empty(); // a phone's gamepad may have gone
     if (const bool isTouched = isAlone || !Engine::Input::Touches().empty();
@@ -165,10 +168,12 @@ std::string MappedInputManager::NameOfButton(const std::string& element, Engine:
         {"D-Pad Right", "gamepad_dpad", "gamepad_right"},
     };
     // Some gamepads have signs (fonts/Signs) and words of their own.
-    static constexpr std::pair<std::string_view, const char*> others[] = {
-        {"A", "\uE00C"},        {"B", "\uE00D"},         {"X", "\uE00E"},
-        {"Y", "\uE00F"},        {"Left Shoulder", "L1"}, {"Right Shoulder", "R1"},
-        {"Left Trigger", "L2"}, {"Right Trigger", "R2"}, {"Start", "Options"}};
+    using Signs = std::pair<std::string_view, const char*>;
+    static constexpr Signs others[] = {{"A", "\uE00C"},        {"B", "\uE00D"},         {"X", "\uE00E"},
+                                       {"Y", "\uE00F"},        {"Left Shoulder", "L1"}, {"Right Shoulder", "R1"},
+                                       {"Left Trigger", "L2"}, {"Right Trigger", "R2"}, {"Start", "Options"}};
+    static constexpr Signs onSwitch[] = {{"Left Shoulder", "L"},  {"Right Shoulder", "R"}, {"Left Trigger", "ZL"},
+                                         {"Right Trigger", "ZR"}, {"Start", "+"},          {"Back", "-"}};
     const MappedInputManager& keys = *Instance();
     const bool isInUse = keys.ControllerType == Engine::ControllerType::Gamepad &&
                          std::ranges::count(keys._joysticks, keys.ControllerName) > 0; // it may have been unplugged
@@ -176,6 +181,10 @@ std::string MappedInputManager::NameOfButton(const std::string& element, Engine:
     const bool hasStart = pad.starts_with("PS3") && element == "Start"; // later ones call it otherwise
     if (pad.starts_with("PS") && !hasStart)
         for (const auto& [other, name] : others)
+            if (element == other)
+                return name;
+    if (pad.starts_with("Switch"))
+        for (const auto& [other, name] : onSwitch)
             if (element == other)
                 return name;
     const auto named = std::ranges::find(names, element, &Texts::element);

@@ -83,6 +83,7 @@ private:
 
     std::optional<Engine::InputMapper> _player;
     std::optional<bool> _isTouchUsed;    // unknown before he used anything
+    int _keyLabelChanges = 0;            // that were shown
     std::vector<std::string> _joysticks; // in the order in which they were connected
 };
 

@@ -1,5 +1,6 @@
 #include "characters/vehicles/RollingBall.h"
 
+#include "abilities/buffs/BuffsLogic.h"
 #include "abilities/concrete/AbilityUtils.h"
 #include "abilities/concrete/TransformToBallAbility.h"
 #include "battle/BattleEntity.h"
@@ -243,8 +244,8 @@ void RollingBallControllable::OnExitStarted() {
 
 void RollingBallControllable::OnExitFinished() {
     Controllable::OnExitFinished();
-    if (LastCharacter())
-        AbilityUtils::RemoveBuffs(LastCharacter()->buffLogic, {_buffId});
+    if (LastCharacter() && LastCharacter()->buffLogic)
+        LastCharacter()->buffLogic->RemoveBuff(BuffData::Family::Adrenaline);
     _shouldExit = false;
 }
 

@@ -18,7 +18,6 @@
 #include "content/buffs/BuffData.h"
 #include "content/heroes/HeroData.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
@@ -48,9 +47,7 @@ const Controllable* SeatOf(const Character& character) {
 // The one in whose place the player hears.
 const Character* Listener() {
     const BattleManager* battle = BattleManager::Instance();
-    return !battle                                 ? nullptr
-           : LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get()
-                                                   : battle->LocalCharacter();
+    return battle ? battle->Viewer() : nullptr;
 }
 
 bool IsOnHisSide(const Character& character) {

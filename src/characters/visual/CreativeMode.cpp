@@ -12,6 +12,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -228,6 +229,7 @@ void CreativeModeController::LateUpdate() {
     if (Input::GetKeyUp(Key::RightShift) || IsReleased(Action::FreeRotationMode))
         SwitchTo(FlyType::RotateAroundObject);
     ChooseCamera();
+    const Engine::SeenMovement::Scope seen;
     for (TargetControl& control : _controls)
         control.UpdateView();
     if (const Character* target = PickTarget())

@@ -79,6 +79,25 @@ std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
     return bounds;
 }
 
+// Of the largest box that it is made of; all in one point without any.
+std::array<Vector3, 4> UpperSide(const Engine::SceneObject& object) {
+    std::array<Vector3, 4> corners = {};
+    float largest = 0;
+    for (const Engine::BoxCollider* box : object.GetComponentsInChildren<Engine::BoxCollider>()) {
+        const Vector3 half = box->Size() / 2;
+        const Vector3 scale = box->GetTransform().LossyScale();
+        const float area = std::abs(half.x * scale.x * half.z * scale.z);
+        if (box->IsTrigger() || area <= largest)
+            continue;
+        largest = area;
+        const auto corner = [&](float x, float z) {
+            return box->GetTransform().TransformPoint(box->Center() + Vector3(x * half.x, half.y, z * half.z));
+        };
+        corners = {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)};
+    }
+    return corners;
+}
+
 } // namespace
 
 void GameCamera::Awake() {
@@ -214,7 +233,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
     constexpr float hip = 0.7f, knee = 0.6f; // metres
     constexpr float close = 0.6f;            // as a share of the way to him
-    constexpr int longWall = 5;              // metres on either side of him
+    constexpr float shoulder = 0.4f;         // metres on either side of him
     Engine::Picture::Opening& opening = _camera->opening;
     if (immediately) {
         _border = Engine::Scenes::FindObject<Border>();
@@ -240,12 +259,9 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         covers.insert(covers.end(), found.begin(), found.end());
         return !found.empty();
     };
-    int reach = 0; // so far it goes on to both sides
-    for (bool goesOn = target && isCovered(middle); goesOn && reach < longWall; reach += goesOn) {
-        const Vector3 aside = _camera->GetTransform().Right() * static_cast<float>(reach + 1);
-        const bool isLeftCovered = isCovered(middle - aside), isRightCovered = isCovered(middle + aside);
-        goesOn = isLeftCovered && isRightCovered;
-    }
+    if (target && isCovered(middle))
+        for (const float aside : {-shoulder, shoulder})
+            isCovered(middle + _camera->GetTransform().Right() * aside);
     HideLandmarks(covers, close * Vector3::Distance(_camera->WorldPosition(), middle), immediately);
     OpenCovers(covers, immediately);
 }
@@ -261,8 +277,11 @@ void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float 
         const Vector3 nearest(std::clamp(eye.x, bounds.min.x, bounds.max.x),
                               std::clamp(eye.y, bounds.min.y, bounds.max.y),
                               std::clamp(eye.z, bounds.min.z, bounds.max.z));
+        // Whoever walks beside it sees it come back only once he has left it.
+        constexpr float more = 1.25f;
+        const float reach = landmark->Shown() < 1 ? room * more : room;
         isHidden = landmark->IsAbove() &&
-                   (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < room);
+                   (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < reach);
         landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, step));
     }
 }
@@ -288,7 +307,7 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, boo
         if (const auto bounds = SolidBounds(*cover.object))
             _camera->opening.covers.push_back({Engine::Rect::FromCorners({bounds->min.x - trim, bounds->min.z - trim},
                                                                          {bounds->max.x + trim, bounds->max.z + trim}),
-                                               cover.share});
+                                               cover.share, UpperSide(*cover.object)});
 }
 
 std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Transform* ownCar) const {

@@ -188,7 +188,7 @@ void VisualBehaviour::AddRim(Paint& paint) const {
     paint.rim = isGoal && !_visualLogic.IsOnViewersSide() ? Color{1, 0.9f, 0.2f, 1} : _visualLogic.ColorForViewer();
     // Whoever is seen through walls is seen through smoke, too.
     const bool isSeenInSmoke = paint.silhouette > 0 || _visualLogic.IsSeenInSmoke();
-    paint.rimOver = isGoal || _visualLogic.Owner().battleLogic->isLocal ? 1 : isSeenInSmoke ? 0.5f : 0;
+    paint.rimOver = isGoal || _visualLogic.IsViewer() ? 1 : isSeenInSmoke ? 0.5f : 0;
 }
 
 void VisualBehaviour::Show(Paint paint) {

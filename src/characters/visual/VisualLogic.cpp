@@ -193,9 +193,9 @@ void VisualLogic::OnGameStart() {
 // Who wears the same as the player, who may come back as another hero; and who is seen through as he stands before him,
 // or he would look like one of the dead.
 void VisualLogic::UpdateDye() {
-    const Character* local = BattleManager::Instance()->LocalCharacter();
-    const bool looksLikePlayer = local && !_c->battleLogic->isLocal &&
-                                 local->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
+    const Character* viewer = BattleManager::Instance()->Viewer();
+    const bool looksLikePlayer =
+        viewer && viewer != _c && viewer->battleLogic->spawnData.hero.skinId == _c->battleLogic->spawnData.hero.skinId;
     const bool isDyed = looksLikePlayer || CoversPlayer();
     if (std::exchange(_isDyed, isDyed) == isDyed)
         return;
@@ -207,9 +207,13 @@ void VisualLogic::UpdateDye() {
             outfit->Dye(color);
 }
 
+bool VisualLogic::IsViewer() const {
+    return !LocalSettings::Instance().IsSpectator && BattleManager::Instance()->Viewer() == _c;
+}
+
 bool VisualLogic::IsOnViewersSide() const {
-    const Character* local = BattleManager::Instance()->LocalCharacter();
-    const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
+    const Character* viewer = BattleManager::Instance()->Viewer();
+    const TeamId viewers = LocalSettings::Instance().IsSpectator || !viewer ? TeamId::SWAT : viewer->Team();
     return _c->Team() == viewers;
 }
 
@@ -219,7 +223,7 @@ const Engine::Color& VisualLogic::TeamColor() const {
 }
 
 Engine::Color VisualLogic::ColorForViewer() const {
-    return _c->battleLogic->isLocal && !LocalSettings::Instance().IsSpectator ? Engine::Color::White() : TeamColor();
+    return IsViewer() ? Engine::Color::White() : TeamColor();
 }
 
 bool VisualLogic::IsGoal() const {
@@ -410,13 +414,12 @@ void VisualLogic::UpdateBlob() {
 void VisualLogic::UpdateRing() const {
     if (!_ring)
         return;
-    const bool isOwn = _c->battleLogic->isLocal && !LocalSettings::Instance().IsSpectator;
     _ring->SetEnabled(IsVisualsActive() && _c->Health()->IsCapable() && !IsZombie() && !(_blob && _blob->IsEnabled()) &&
                       !AI::CharacterExtensions::IsFullyInvisible(_c) && Switches::BattleMarks.IsOn());
     if (!_ring->IsEnabled())
         return;
     const Engine::Color color = ColorForViewer();
-    _ring->color = {0, 0, 0, isOwn ? 0.8f : IsOnViewersSide() ? 0.75f : 0.9f};
+    _ring->color = {0, 0, 0, IsViewer() ? 0.8f : IsOnViewersSide() ? 0.75f : 0.9f};
     _ring->OverrideColor("_Glow", color * color); // a thin line pales
 }
 

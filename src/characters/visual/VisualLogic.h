@@ -65,6 +65,8 @@ public:
     Utils::AudioClipPlayer* UltimatePlayer() const { return _ultimatePlayer; }
     CharacterLogic::VisualBehaviour* VisualBehaviour() const { return _visualBehaviour.get(); }
     bool IsZombie() const;
+    // The player, or whom he watches after the end of his only life.
+    bool IsViewer() const;
     bool IsOnViewersSide() const;
     // That of his team, as the viewer sees it; the viewer himself is white.
     Engine::Color ColorForViewer() const;

@@ -19,6 +19,7 @@
 #include "characters/weapon/ReloadLogic.h"
 #include "core/util/AngleUtils.h"
 #include "engine/graphics/Display.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -182,6 +183,7 @@ void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
     if (!place)
         return;
     weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
+    Engine::SeenMovement::Current().Carry(weapon->GetTransform(), *place);
     if (WeaponGeometry* model = Engine::Display::Current().isWatched ? weapon->Geometry() : nullptr)
         model->Place(*weapon, {}, place == _rightArmWeaponRoot ? HeldTilt() : Engine::Quaternion());
 }

@@ -162,10 +162,9 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
             const float threshold = AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
             plan.canvasGroup->Show(FadeUnless(loadingTime < threshold));
         }
+        if (plan.loadingSpinner)
+            plan.loadingSpinner->Hide();
     }
-    // While another is on its way, the spinner stays.
-    if (plan.loadingSpinner && reference == _assetReference)
-        plan.loadingSpinner->Hide();
     if (!plan.names.asset.empty())
         Analyzer().Log(_lastAsyncRequestId, Operation::LoadingFinished, [&] {
             std::string text =

@@ -220,7 +220,7 @@ Engine::Json LocalSettings::Write() const {
 
 void LocalSettings::Save() const {
     Engine::Preferences::SetFields(PREF_KEY, Write());
-    Utils::PrefsUtils::Save();
+    Engine::Preferences::SaveSoon();
 }
 
 void LocalSettings::Update() const {

@@ -17,8 +17,8 @@ class Json;
 
 namespace Game {
 
-// The player's settings on this device. Every change is stored at once, and everyone hears of it, unless the setter
-// says otherwise. What is only on or off is a LocalSwitch, which needs nothing here.
+// The player's settings on this device. Everyone hears of every change at once, and it is stored soon, unless the
+// setter says otherwise. What is only on or off is a LocalSwitch, which needs nothing here.
 class LocalSettings {
 public:
     REFLECTED_RECORD(LocalSettings)

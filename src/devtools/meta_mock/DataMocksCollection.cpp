@@ -101,7 +101,8 @@ constexpr struct {
                {"Meta::ScheduleEntry", "Account::ScheduleEntry"},
                {"Meta::PlayerParticipant", "GetCompetitionLeaderboardRequest::PlayerParticipant"},
                {"Meta::ClanParticipant", "GetCompetitionLeaderboardRequest::ClanParticipant"},
-               {"Meta::ExtendedAccountInfo", "GetPlayersEventCurrencyRequest::ExtendedAccountInfo"}};
+               {"Meta::ExtendedAccountInfo", "GetPlayersEventCurrencyRequest::ExtendedAccountInfo"},
+               {"Meta::VipCurrencyResult", "ClaimVipCurrencyRewardRequest::ResponseType"}};
 
 // "Data::HeroId" gives "Meta::Mock::HeroId", "Meta::Account::Hero" gives "Meta::Mock::Account::Hero".
 std::string MockName(const Type& type) {

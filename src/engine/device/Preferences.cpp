@@ -6,8 +6,12 @@
 #include "engine/json/Json.h"
 #include "engine/world/World.h"
 
+#include <chrono>
+#include <future>
 #include <map>
+#include <optional>
 #include <set>
+#include <utility>
 
 namespace Engine {
 
@@ -26,22 +30,20 @@ void CopyMembers(const Json& from, const Names& names, Json& to) {
             to.Remove(name);
 }
 
-struct Values {
-    Values() {
-        std::vector<std::uint8_t> bytes;
-        if (!Storage::Read(fileName, bytes)) {
-            isOutOfReach = Storage::Exists(fileName);
-            if (isOutOfReach)
-                Log::Error("The preferences can't be read; until the next start no change is kept");
-            return;
-        }
-        std::string error;
-        json = Json::Parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, &error);
-        if (!json.IsObject()) {
-            Log::Warning("The preferences are damaged and start anew: {0}", error);
-            Storage::Rename(fileName, "preferences.damaged.json");
-            json = Json::Object();
-        }
+// All values, and which of them the file doesn't have yet.
+struct Unsaved {
+    bool IsEmpty() const { return changedKeys.empty() && changedFields.empty() && !isCleared; }
+    void Forget() {
+        changedKeys.clear();
+        changedFields.clear();
+        isCleared = false;
+    }
+    void TakeBack(const Unsaved& lost) {
+        changedKeys.insert(lost.changedKeys.begin(), lost.changedKeys.end());
+        for (const auto& [key, names] : lost.changedFields)
+            if (!changedKeys.contains(key))
+                changedFields[key].insert(names.begin(), names.end());
+        isCleared |= lost.isCleared;
     }
 
     // What another client saved since this one started stays.
@@ -63,11 +65,85 @@ struct Values {
         return latest.ToText();
     }
 
+    bool Write() const {
+        return SharedFile::Change(fileName, [this](std::string_view present) { return PutInto(present); });
+    }
+
     Json json = Json::Object();
     Names changedKeys;                                       // since the last time it was saved
     std::map<std::string, Names, std::less<>> changedFields; // of objects, by their keys
     bool isCleared = false;
+};
+
+struct Values : Unsaved {
+    Values() {
+        std::vector<std::uint8_t> bytes;
+        if (!Storage::Read(fileName, bytes)) {
+            isOutOfReach = Storage::Exists(fileName);
+            if (isOutOfReach)
+                Log::Error("The preferences can't be read; until the next start no change is kept");
+            return;
+        }
+        std::string error;
+        json = Json::Parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, &error);
+        if (!json.IsObject()) {
+            Log::Warning("The preferences are damaged and start anew: {0}", error);
+            Storage::Rename(fileName, "preferences.damaged.json");
+            json = Json::Object();
+        }
+    }
+    ~Values() {
+        if (dueAt)
+            Save();
+    }
+
+    bool Save() {
+        dueAt.reset();
+        FinishWriting();
+        if (IsEmpty())
+            return true;
+        if (isOutOfReach || !Write())
+            return false;
+        Forget();
+        return true;
+    }
+
+    void SaveSoon() {
+        constexpr double pause = 1; // second, in which more may change
+        if (IsEmpty() || dueAt || isOutOfReach)
+            return;
+        dueAt = World::Current().clock.unscaledTime + pause;
+        if (!std::exchange(isCalled, true))
+            World::Current().AddCall(Phase::Late, [this] { WriteWhatIsDue(); });
+    }
+
+    // A disk may need longer than a picture lasts.
+    void WriteWhatIsDue() {
+        const bool isBusy = writing.valid() && writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+        if (!dueAt || World::Current().clock.unscaledTime < *dueAt || isBusy)
+            return;
+        dueAt.reset();
+        FinishWriting();
+        written = *this;
+        Forget();
+        writing = std::async(std::launch::async, [this, folder = Storage::Folder()] {
+            World world; // of that thread
+            const World::Scope scope(world);
+            Storage::SetFolder(folder);
+            return written.Write();
+        });
+    }
+
+    void FinishWriting() {
+        if (writing.valid() && !writing.get())
+            TakeBack(written);
+    }
+
     bool isOutOfReach = false; // what the file holds would be lost
+    std::optional<double> dueAt;
+    bool isCalled = false; // in each frame
+    Unsaved written;       // by another thread, while there is one
+    std::future<bool> writing;
 };
 
 const WorldLocal<Values> values;
@@ -157,15 +233,11 @@ void Preferences::SetFields(std::string_view key, const Json& object) {
 }
 
 bool Preferences::Save() {
-    if (values->changedKeys.empty() && values->changedFields.empty() && !values->isCleared)
-        return true;
-    if (values->isOutOfReach ||
-        !SharedFile::Change(fileName, [](std::string_view present) { return values->PutInto(present); }))
-        return false;
-    values->changedKeys.clear();
-    values->changedFields.clear();
-    values->isCleared = false;
-    return true;
+    return values->Save();
+}
+
+void Preferences::SaveSoon() {
+    values->SaveSoon();
 }
 
 } // namespace Engine

@@ -7,7 +7,7 @@ namespace Engine {
 
 class Json;
 
-// Typed values by key that outlive the run. Changes are kept in memory until Save.
+// Typed values by key that outlive the run. Changes are kept in memory until they are saved.
 class Preferences {
 public:
     static bool HasKey(std::string_view key);
@@ -29,6 +29,8 @@ public:
 
     // All changes since the last time, or none when it fails.
     static bool Save();
+    // Within a second or two, while the game goes on, and at the latest when it ends.
+    static void SaveSoon();
 };
 
 } // namespace Engine

@@ -35,7 +35,7 @@ Display::Effects Display::SeenEffects() const {
 }
 
 double Display::FrameTime() const {
-    return targetFrameRate > 0 ? std::max(1.0 / targetFrameRate, World::FixedDeltaTime) : World::FixedDeltaTime;
+    return targetFrameRate > 0 ? 1.0 / targetFrameRate : World::FixedDeltaTime;
 }
 
 } // namespace Engine

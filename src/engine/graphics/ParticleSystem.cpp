@@ -12,8 +12,9 @@ namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
 REFLECT(ParticleSystem, Component, FIELD(look), FIELD(playOnEnable), FIELD(burstCount), FIELD(rateOverTime),
-        FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles),
-        FIELD(useUnscaledTime), FIELD(streakLength), FIELD(velocityMin), FIELD(velocityMax))
+        FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(growth), FIELD(fade), FIELD(growsWithObject),
+        FIELD(gravityModifier), FIELD(maxParticles), FIELD(useUnscaledTime), FIELD(streakLength), FIELD(velocityMin),
+        FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
     switch (mode) {
@@ -90,6 +91,7 @@ void ParticleSystem::Stop() {
 void ParticleSystem::Emit(const EmitParams& params, int count) {
     const Vector3 position = params.position.value_or(WorldPosition());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
+    const float scale = growsWithObject ? GetTransform().LossyScale().x : 1;
     Random& random = Random::Looks();
     _births.reserve(static_cast<std::size_t>(std::max(0, maxParticles)));
     for (int i = 0; i < count && maxParticles > 0; ++i) {
@@ -98,10 +100,10 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
                                   random.Range(velocityMin.z, velocityMax.z)};
         const Color color = startColor.Evaluate(0, random.Value());
         const Birth birth{.position = position,
-                          .velocity = rotation * velocity,
+                          .velocity = rotation * velocity * scale,
                           .origin = position,
                           .color = params.startColor.value_or(color),
-                          .size = params.startSize.value_or(startSize),
+                          .size = params.startSize.value_or(startSize) * scale,
                           .lifetime = params.startLifetime.value_or(startLifetime),
                           .time = Clock() - params.age,
                           .randomSeed = params.randomSeed};
@@ -129,11 +131,13 @@ ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
     const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
     const Vector3 position = birth.position + birth.velocity * age + fall;
     Particle particle = {position, birth.size, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
+    const float share = age / birth.lifetime;
+    if (!fade.keys.empty())
+        particle.color = particle.color * fade.Evaluate(share);
     if (look == ParticleLook::Bits)
         return particle;
     // Clouds grow until they are gone.
-    const float share = age / birth.lifetime;
-    particle.size *= 1.6f + share;
+    particle.size *= look == ParticleLook::Ring ? share : 1.6f + growth * share;
     particle.color.a *= 1 - share * share;
     return particle;
 }

@@ -25,8 +25,8 @@ struct ParticleColor {
     Engine::Gradient gradientMin;
 };
 
-// Small boxes, or soft clouds: of smoke, which the scene lights, or of fire.
-enum class ParticleLook : std::uint8_t { Bits, Smoke, Fire };
+// Small boxes, or soft clouds: of smoke, which the scene lights, or of fire. Rings lie flat and run out.
+enum class ParticleLook : std::uint8_t { Bits, Smoke, Fire, Ring };
 
 // An effect made of many small bodies. What draws it reads the settings from here.
 class ParticleSystem : public Component {
@@ -100,7 +100,10 @@ public:
     ParticleColor startColor;
     float startLifetime = 0.5f; // seconds
     float startSize = 0.05f;
-    float gravityModifier = 0; // share of the world's gravity that pulls them
+    float growth = 1;             // of clouds, from their birth to their end, in start sizes
+    Engine::Gradient fade;        // by which a particle's colour is multiplied while it lives
+    bool growsWithObject = false; // sizes and ways are those of an object of size one
+    float gravityModifier = 0;    // share of the world's gravity that pulls them
     int maxParticles = 100;
     bool useUnscaledTime = false; // goes on while the game stands still
     float streakLength = 0;       // metres of their way that particles show behind them

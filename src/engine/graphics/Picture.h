@@ -4,6 +4,7 @@
 #include "engine/math/Matrix.h"
 #include "engine/math/Rect.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -47,8 +48,9 @@ struct Picture {
     struct Opening {
         // What hides it, and vanishes as a whole. Whatever else stands before the place is left.
         struct Cover {
-            Rect ground;     // on which it stands: x and z in the world
-            float share = 0; // so much of it has vanished, up to 1
+            Rect ground;                     // on which it stands: x and z in the world
+            float share = 0;                 // so much of it has vanished, up to 1
+            std::array<Vector3, 4> top = {}; // the corners of its upper side, which a line still shows
         };
 
         // True for a point of the level that isn't drawn.

@@ -109,6 +109,8 @@ public:
         // Who has a rim is told by his large parts, between which the small ones lie.
         if (_rim.a == 0 || IsLarge(shape, size))
             AddLines(picture, shape, place, rotation, size, matrix);
+        else if (_isRimOnTop) // or it would run between a leg and its shoe
+            picture.rimmed.push_back({shape, matrix, {_line.r, _line.g, _line.b, 0}});
     }
 
 private:
@@ -229,23 +231,40 @@ void Projector::Draw(Picture& picture) const {
 
 namespace {
 
-constinit const WorldLocal<Texture> cloud;
+constinit const WorldLocal<Texture> cloud, ring;
 
-// White in the middle, and nothing at the edge.
-const Texture& CloudShade() {
-    constexpr int side = 32;
-    if (cloud->Width() > 0)
-        return *cloud;
-    Image image{side, side, std::vector<std::uint8_t>(side * side * 4, 255)};
+// A white round, as solid as the call says for a distance from the middle and a height below it, both up to 1.
+template <class Call>
+const Texture& RoundShade(Texture& texture, int side, Call opacity) {
+    if (texture.Width() > 0)
+        return texture;
+    const auto count = static_cast<std::size_t>(side) * static_cast<std::size_t>(side);
+    Image image{side, side, std::vector<std::uint8_t>(count * 4, 255)};
     for (int i = 0; i < side * side; ++i) {
-        const float x = (static_cast<float>(i % side) + 0.5f) * 2 / side - 1;
-        const float y = (static_cast<float>(i / side) + 0.5f) * 2 / side - 1;
-        const float share = std::max(0.0f, 1 - std::sqrt(x * x + y * y));
+        const float x = (static_cast<float>(i % side) + 0.5f) * 2 / static_cast<float>(side) - 1;
+        const float y = (static_cast<float>(i / side) + 0.5f) * 2 / static_cast<float>(side) - 1;
         image.pixels[static_cast<std::size_t>(i) * 4 + 3] =
-            static_cast<std::uint8_t>(255 * std::min(1.0f, share * 1.8f) * std::min(1.0f, share * 1.8f));
+            static_cast<std::uint8_t>(255 * Mathf::Clamp01(opacity(std::sqrt(x * x + y * y), y)));
     }
-    cloud->SetPixels(std::move(image));
-    return *cloud;
+    texture.SetPixels(std::move(image));
+    return texture;
+}
+
+const Texture& RingShade() {
+    return RoundShade(*ring, 128, [](float fromMiddle, float) {
+        constexpr float crest = 0.9f, width = 0.1f;
+        return 1 - std::abs(fromMiddle - crest) / width;
+    });
+}
+
+// White in the middle and nothing at the edge. Its lower third fades sooner, so that there is no line where it meets
+// the ground.
+const Texture& CloudShade() {
+    return RoundShade(*cloud, 32, [](float fromMiddle, float below) {
+        constexpr float third = 2.0f / 3;
+        const float share = Mathf::Clamp01((1 - fromMiddle) * 1.5f);
+        return share * share * (3 - 2 * share) * Mathf::Clamp01((1 - below) / third);
+    });
 }
 
 // Turned to the eye. What passes right before it would hide everything else, so it fades.
@@ -260,6 +279,17 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
     glow.a = 1;
     picture.clouds.push_back(
         {Shape::Box, Matrix4::Place(particle.position, eye.Rotation(), size), color, glow, &CloudShade(), 0});
+}
+
+// On the ground, or where it began above it.
+void AddRing(Picture& picture, const ParticleSystem::Particle& particle) {
+    constexpr float thickness = 0.00001f, above = 0.06f; // metres
+    Color color = particle.color;
+    color.a = std::min(color.a, 0.99f);
+    picture.solids.push_back(
+        {Shape::Box,
+         Matrix4::Place(particle.position + Vector3::Up() * above, {}, {particle.size, thickness, particle.size}),
+         color, color, &RingShade(), 0});
 }
 
 } // namespace
@@ -418,6 +448,8 @@ void Camera::Draw(Picture& picture, float aspect) const {
             const Vector3 size = {particle.size, particle.size, particle.size};
             if (system->look == ParticleLook::Bits)
                 picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+            else if (system->look == ParticleLook::Ring)
+                AddRing(picture, particle);
             else
                 AddCloud(picture, particle, system->look, eye);
         });
@@ -433,6 +465,10 @@ void Camera::Draw(Picture& picture, float aspect) const {
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+    for (const Picture::Opening::Cover& cover : opening.covers)
+        for (std::size_t i = 0; i < cover.top.size(); ++i)
+            picture.lines.push_back(
+                {cover.top[i], cover.top[(i + 1) % cover.top.size()], {0.85f, 0.9f, 1, 0.6f * cover.share}});
     if (rect != Rect{0, 0, 1, 1})
         AddBars(picture, aspect);
 }

@@ -120,7 +120,12 @@ void main() {
 #ifdef LIT
     vec3 seen = lit;
 #ifdef SHADOWS
-    seen += direct * texture(shadows, shadowPoint); // mixed from four pixels, so that edges are soft
+    // The mean of nine pixels, as each look mixes four: edges are soft, without teeth.
+    vec2 aside = 0.5 / vec2(textureSize(shadows, 0));
+    float light = 0.0;
+    for (int i = 0; i < 4; ++i)
+        light += texture(shadows, shadowPoint + vec3(aside * vec2(i % 2 * 2 - 1, i / 2 * 2 - 1), 0.0));
+    seen += direct * (light * 0.25);
 #endif
     float alpha = ownColor.a;
 #ifdef SURFACE

@@ -7,9 +7,13 @@
 #include "engine/world/World.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 #include <cstring>
 #include <png.h>
+#include <string>
 #include <string_view>
+#include <thread>
 #include <unordered_map>
 #include <utility>
 #ifdef __GLIBC__
@@ -35,20 +39,25 @@ void TellRefreshRate(SDL_Window* window) {
         Display::Current().refreshRate = now.refresh_rate;
 }
 
+void TellModes(SDL_Window* window) {
+    std::vector<DisplayMode>& modes = Display::Current().modes;
+    modes.clear();
+    const int screen = ScreenOf(window);
+    for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
+        if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
+            modes.push_back({mode.w, mode.h, mode.refresh_rate});
+    TellRefreshRate(window);
+}
+
 // What is known once there is a way to draw.
 void TellDevice(SDL_Window* window) {
     DeviceInfo& device = Device::Info();
     device.graphicsVendor = TextOf(GL_VENDOR);
     device.graphicsName = TextOf(GL_RENDERER);
     device.graphicsVersion = TextOf(GL_VERSION);
-    Display& display = Display::Current();
-    const int screen = ScreenOf(window);
-    if (SDL_GetDisplayDPI(screen, nullptr, &device.screenDpi, nullptr) != 0)
+    if (SDL_GetDisplayDPI(ScreenOf(window), nullptr, &device.screenDpi, nullptr) != 0)
         device.screenDpi = 0;
-    for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
-        if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
-            display.modes.push_back({mode.w, mode.h, mode.refresh_rate});
-    TellRefreshRate(window);
+    TellModes(window);
 }
 
 // What one picture frees, the next one needs again. Blocks that go back to the system in between cost more than what is
@@ -62,43 +71,112 @@ void KeepMemory() {
 
 } // namespace
 
-bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeight, bool hidden) {
-    KeepMemory();
-    isHidden = hidden;
-    width = wantedWidth;
-    height = wantedHeight;
-    if (hidden)
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long phrases come without their end
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or it puts the game away
+bool Window::Surface::FindSystem() const {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Warning("No picture: {0}", SDL_GetError());
         return false;
     }
     // What the system resorts to where it has no display, unless somebody wants it.
-    if (!hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+    if (!isHidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+        SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
         Log::Warning("No picture: there is no display");
         return false;
     }
-    Uint32 flags = SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
-    // It may have been left on a larger screen, or filling this one.
-    if (SDL_Rect screen; !hidden && SDL_GetDisplayUsableBounds(0, &screen) == 0) {
-        if (width >= screen.w)
+    return true;
+}
+
+bool Window::Surface::OpenOn(const char* title, const Place& place) {
+    constexpr int usualWidth = 1280, usualHeight = 720;
+    const int screen = std::clamp(place.screen, 0, std::max(SDL_GetNumVideoDisplays() - 1, 0));
+    width = place.width > 0 ? place.width : usualWidth;
+    height = place.height > 0 ? place.height : usualHeight;
+    Uint32 flags = SDL_WINDOW_OPENGL | (isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
+    bool isMaximizedLater = false;
+    if (SDL_Rect room; !isHidden && SDL_GetDisplayUsableBounds(screen, &room) == 0) {
+        if (place.width <= 0) {
+            width = std::max(width, room.w * 2 / 3);
+            height = std::max(height, room.h * 2 / 3);
+        }
+        // It may have been left on a larger screen, or filling this one.
+        const bool isFull = width >= room.w;
+        width = std::min(width, room.w);
+        height = std::min(height, room.h);
+        // Wayland ends programs that know how large a maximised window is before they are told.
+        isMaximizedLater = isFull && SDL_GetCurrentVideoDriver() == std::string_view("wayland");
+        if (isMaximizedLater) {
+            width = width * 3 / 4;
+            height = height * 3 / 4;
+        } else if (isFull) {
             flags |= SDL_WINDOW_MAXIMIZED;
-        width = std::min(width, screen.w);
-        height = std::min(height, screen.h);
+        }
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    const int middle = static_cast<int>(SDL_WINDOWPOS_CENTERED_DISPLAY(screen));
+    window = SDL_CreateWindow(title, middle, middle, width, height, flags);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
-    if (!context) {
-        Log::Warning("No picture: {0}", SDL_GetError());
+    if (context && isMaximizedLater)
+        SDL_MaximizeWindow(window);
+    return context != nullptr;
+}
+
+void Window::Surface::Close() {
+    if (context)
+        SDL_GL_DeleteContext(std::exchange(context, nullptr));
+    if (window)
+        SDL_DestroyWindow(std::exchange(window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+// Its title and its edges need room, too. The system adds them when the window is there already, or never.
+void Window::Surface::KeepToScreen() {
+    SDL_Rect room;
+    if ((SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0 ||
+        SDL_GetDisplayUsableBounds(ScreenOf(window), &room) != 0)
+        return;
+    int top = 0, left = 0, bottom = 0, right = 0;
+    for (int i = 0; i < 20 && top == 0; ++i) {
+        SDL_PumpEvents();
+        if (SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right) != 0)
+            return;
+        if (top == 0)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    const int widest = room.w - left - right, highest = room.h - top - bottom;
+    if (width <= widest && height <= highest)
+        return;
+    width = std::min(width, widest);
+    height = std::min(height, highest);
+    SDL_SetWindowSize(window, width, height);
+    MoveToMiddle(width, height);
+}
+
+bool Window::Surface::Create(const char* title, const Place& place, bool hidden) {
+    KeepMemory();
+    isHidden = hidden;
+    if (hidden)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long phrases come without their end
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or it puts the game away
+    if (!FindSystem())
         return false;
+    if (!OpenOn(title, place)) {
+        const std::string reason = SDL_GetError();
+        // An old card may know older versions only, where the processor would draw with this one.
+        constexpr const char* byProcessor = "LIBGL_ALWAYS_SOFTWARE";
+        const bool isOther = !hidden && !std::getenv(byProcessor) && ::setenv(byProcessor, "1", 1) == 0;
+        if (isOther)
+            Close();
+        if (!isOther || !FindSystem() || !OpenOn(title, place)) {
+            Log::Warning("No picture: the game needs OpenGL 3.3, and the system says \"{0}\"", reason);
+            return false;
+        }
     }
     SDL_GL_SetSwapInterval(hidden ? 0 : 1);
+    if (!hidden)
+        KeepToScreen();
     SystemInput::TellKeyLabels();
     if (!hidden && SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Warning("No gamepads: {0}", SDL_GetError());
@@ -113,13 +191,9 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
 }
 
 Window::Surface::~Surface() {
-    if (context)
-        SDL_GL_DeleteContext(context);
-    if (window)
-        SDL_DestroyWindow(window);
     if (SDL_WasInit(SDL_INIT_GAMECONTROLLER))
         SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    Close();
 }
 
 // The screen itself becomes as fine as the player wants the picture.
@@ -187,16 +261,17 @@ Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) 
 
 Window::~Window() = default;
 
-std::unique_ptr<Window> Window::Open(const std::string& title, int width, int height) {
+std::unique_ptr<Window> Window::Open(const std::string& title, const Place& place) {
     auto surface = std::make_unique<Surface>();
-    return surface->Create(title.c_str(), width, height, false)
-               ? std::unique_ptr<Window>(new Window(std::move(surface)))
-               : nullptr;
+    return surface->Create(title.c_str(), place, false) ? std::unique_ptr<Window>(new Window(std::move(surface)))
+                                                        : nullptr;
 }
 
 std::unique_ptr<Window> Window::OpenHidden(int width, int height) {
     auto surface = std::make_unique<Surface>();
-    return surface->Create("", width, height, true) ? std::unique_ptr<Window>(new Window(std::move(surface))) : nullptr;
+    return surface->Create("", {.width = width, .height = height}, true)
+               ? std::unique_ptr<Window>(new Window(std::move(surface)))
+               : nullptr;
 }
 
 int Window::Width() const {
@@ -207,11 +282,15 @@ int Window::Height() const {
     return _surface->height;
 }
 
+int Window::Screen() const {
+    return ScreenOf(_surface->window);
+}
+
 bool Window::IsPutAway() const {
     return _surface->isPutAway;
 }
 
-void Window::Draw(const Picture& picture) {
+bool Window::Draw(const Picture& picture) {
     Surface& surface = *_surface;
     if (!surface.isHidden)
         surface.FollowDisplay();
@@ -222,7 +301,7 @@ void Window::Draw(const Picture& picture) {
         constexpr std::uint64_t longSince = 1000; // milliseconds; not every system tells what it has lost
         if (!surface.isHidden && (!surface.isShown || SDL_GetTicks64() - surface.shownAt > longSince))
             surface.Show();
-        return;
+        return false;
     }
     glEnable(GL_DEPTH_TEST);
     surface.DrawTextures(picture);
@@ -243,6 +322,7 @@ void Window::Draw(const Picture& picture) {
     RenderStatistics::Last() = std::exchange(surface.statistics, {});
     if (!surface.isHidden)
         surface.Show();
+    return !surface.isHidden && surface.vSyncCount > 0;
 }
 
 Image Window::Read() const {
@@ -271,7 +351,7 @@ bool Window::HandleSystemEvents() {
             _surface->isShown = false;
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED ||
                 event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)
-                TellRefreshRate(_surface->window);
+                TellModes(_surface->window);
             // Who puts the window away, puts the game down.
             const bool isAway = event.window.event == SDL_WINDOWEVENT_MINIMIZED;
             if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&

@@ -118,9 +118,10 @@ void Window::Surface::MakeBuffers() {
         openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
     }
     for (int i = 0; i < 2 * ShapeCount; ++i) {
-        constexpr int fewSides = 10, manySides = 20;
+        constexpr int fewSides = 10, manySides = 20, most = 48; // as large discs lie on the ground
         const bool isFine = i >= ShapeCount;
-        const Mesh mesh = MakeShape(static_cast<Shape>(i % ShapeCount), isFine ? manySides : fewSides);
+        const auto form = static_cast<Shape>(i % ShapeCount);
+        const Mesh mesh = MakeShape(form, !isFine ? fewSides : form == Shape::Cylinder ? most : manySides);
         ShapeBuffers& shape = shapes[isFine][i % ShapeCount];
         shape.count = static_cast<GLsizei>(mesh.triangles.size());
         glGenVertexArrays(1, &shape.array);

@@ -129,7 +129,11 @@ struct Window::Surface {
     int vSyncCount = 1;
     RenderStatistics statistics; // of the picture that is being drawn
 
-    bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
+    bool Create(const char* title, const Place& place, bool hidden);
+    bool FindSystem() const;
+    bool OpenOn(const char* title, const Place& place);
+    void Close();
+    void KeepToScreen();
     static GLuint MakeProgram(const char* vertexText, const char* fragmentText, const char* kindText = "");
     static void Size(Target& target, int width, int height);
     void MakeShadows();

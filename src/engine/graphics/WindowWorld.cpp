@@ -205,7 +205,9 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
         glUniform1i(glGetUniformLocation(softPrograms[hasShadows], "depths"), 2);
         glUniform2f(glGetUniformLocation(softPrograms[hasShadows], "lens"), scale, m[14] - scale * m[15]);
     }
-    DrawShapes(picture.clouds, {.onlyClear = true, .mixesLight = true, .isSoft = isSoft});
+    constexpr float before = 0.5f; // metres, or floor and walls would cut them off
+    DrawShapes(picture.clouds,
+               {.onlyClear = true, .mixesLight = true, .isSoft = isSoft, .nearer = isSoft ? 0 : before});
     glDepthMask(GL_TRUE);
     if (Display::Current().hasPostEffects)
         DrawShine(picture);

@@ -5,6 +5,8 @@
 #include "engine/world/World.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace Engine {
 
@@ -41,6 +43,40 @@ struct Switches {
 constexpr auto keyCount = static_cast<std::size_t>(Key::Count);
 constexpr auto buttonCount = static_cast<std::size_t>(GamepadButton::Count);
 
+// Several may be connected, and one that lies on the shelf says nothing about the others.
+class Pads {
+public:
+    struct Pad {
+        int id;
+        std::bitset<buttonCount> buttons;
+        std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
+    };
+
+    Pad& Of(int id) {
+        const auto known = std::ranges::find(_pads, id, &Pad::id);
+        return known == _pads.end() ? _pads.emplace_back(Pad{.id = id}) : *known;
+    }
+    // What was held on it.
+    std::bitset<buttonCount> Remove(int id) {
+        const std::bitset<buttonCount> held = Of(id).buttons;
+        std::erase_if(_pads, [id](const Pad& pad) { return pad.id == id; });
+        return held;
+    }
+    bool IsHeld(std::size_t button) const {
+        return std::ranges::any_of(_pads, [button](const Pad& pad) { return pad.buttons[button]; });
+    }
+    float Strongest(std::size_t axis) const {
+        float strongest = 0;
+        for (const Pad& pad : _pads)
+            if (std::abs(pad.axes[axis]) > std::abs(strongest))
+                strongest = pad.axes[axis];
+        return strongest;
+    }
+
+private:
+    std::vector<Pad> _pads;
+};
+
 struct State {
     State() {
         World::Current().AddCall(Phase::Input, [this] { Advance(); });
@@ -74,8 +110,10 @@ struct State {
         const auto isHeld = [this](Key left, Key right) {
             return keys.next[static_cast<std::size_t>(left)] || keys.next[static_cast<std::size_t>(right)];
         };
-        nextKeyEvents.push_back({PrintedOn(key), letter, isHeld(Key::LeftShift, Key::RightShift),
-                                 isHeld(Key::LeftControl, Key::RightControl), isHeld(Key::LeftAlt, Key::RightAlt),
+        const bool control = isHeld(Key::LeftControl, Key::RightControl), alt = isHeld(Key::LeftAlt, Key::RightAlt);
+        if (key == Key::None && control && !alt)
+            return; // a shortcut, though some layouts have a letter for it
+        nextKeyEvents.push_back({PrintedOn(key), letter, isHeld(Key::LeftShift, Key::RightShift), control, alt,
                                  isHeld(Key::LeftCommand, Key::RightCommand)});
     }
 
@@ -137,6 +175,7 @@ struct State {
     Switches<buttonCount> buttons;
     std::vector<KeyEvent> keyEvents, nextKeyEvents;
     std::array<std::string, keyCount> keyLabels;
+    int keyLabelChanges = 0;
     std::string composition;
     bool isTyping = false, wasTyping = false; // now, and when the frame began
     Vector2 textCursor;
@@ -145,8 +184,10 @@ struct State {
     bool isMultiTouch = true;
     Vector2 restPlace;
     double restsSince = 0;
-    std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
+    Pads pads;
+    int usedPad = Input::anyGamepad;
     std::vector<Gamepad> gamepads;
+    std::vector<int> unknownPads;
     std::optional<Vibration> vibration;
 };
 
@@ -176,6 +217,9 @@ const std::vector<KeyEvent>& Input::KeyEvents() {
 }
 const std::string& Input::KeyLabel(Key key) {
     return state->keyLabels[IndexOf(key)];
+}
+int Input::KeyLabelChanges() {
+    return state->keyLabelChanges;
 }
 bool Input::IsTyping() {
     return state->isTyping || state->wasTyping;
@@ -226,6 +270,14 @@ void Input::SetMultiTouchEnabled(bool value) {
 const std::vector<Gamepad>& Input::Gamepads() {
     return state->gamepads;
 }
+bool Input::HasUnknownGamepad() {
+    return !state->unknownPads.empty();
+}
+int Input::UsedGamepad() {
+    const std::vector<Gamepad>& all = state->gamepads;
+    const bool isThere = std::ranges::count(all, state->usedPad, &Gamepad::id) > 0;
+    return isThere || all.empty() ? state->usedPad : all.front().id;
+}
 bool Input::GetButton(GamepadButton button) {
     return state->buttons.IsDown(IndexOf(button));
 }
@@ -236,7 +288,7 @@ bool Input::GetButtonUp(GamepadButton button) {
     return state->buttons.WentUp(IndexOf(button));
 }
 float Input::GetAxis(GamepadAxis axis) {
-    return state->axes[IndexOf(axis)];
+    return state->pads.Strongest(IndexOf(axis));
 }
 
 void Input::Vibrate(int motor, float level, float seconds) {
@@ -258,7 +310,8 @@ void Input::TellKeyAgain(Key key) {
         state->AddKeyEvent(key, 0);
 }
 void Input::TellKeyLabel(Key key, std::string_view label) {
-    state->keyLabels[IndexOf(key)] = label;
+    if (std::exchange(state->keyLabels[IndexOf(key)], label) != label)
+        ++state->keyLabelChanges;
 }
 void Input::TellText(std::string_view text) {
     for (std::size_t at = 0; at < text.size();)
@@ -283,18 +336,33 @@ void Input::TellTouch(int fingerId, Vector2 position, TouchPhase phase) {
 void Input::TellGamepad(int id, std::string_view name) {
     state->gamepads.push_back({id, std::string(name)});
 }
+void Input::TellUnknownGamepad(int id) {
+    state->unknownPads.push_back(id);
+}
 void Input::TellGamepadGone(int id) {
+    if (std::erase(state->unknownPads, id) > 0)
+        return;
     std::erase_if(state->gamepads, [id](const Gamepad& gamepad) { return gamepad.id == id; });
     // It can't tell any more that its buttons were let go.
+    std::bitset<buttonCount> held = state->pads.Remove(id);
+    if (state->gamepads.empty())
+        held |= state->pads.Remove(anyGamepad);
     for (std::size_t i = 0; i < buttonCount; ++i)
-        state->buttons.Tell(i, false);
-    state->axes = {};
+        if (held[i] && !state->pads.IsHeld(i))
+            state->buttons.Tell(i, false);
 }
-void Input::TellButton(GamepadButton button, bool isDown) {
-    state->buttons.Tell(IndexOf(button), isDown);
+void Input::TellButton(GamepadButton button, bool isDown, int gamepad) {
+    state->pads.Of(gamepad).buttons[IndexOf(button)] = isDown;
+    if (isDown)
+        state->usedPad = gamepad;
+    if (isDown || !state->pads.IsHeld(IndexOf(button)))
+        state->buttons.Tell(IndexOf(button), isDown);
 }
-void Input::TellAxis(GamepadAxis axis, float value) {
-    state->axes[IndexOf(axis)] = value;
+void Input::TellAxis(GamepadAxis axis, float value, int gamepad) {
+    constexpr float used = 0.3f;
+    state->pads.Of(gamepad).axes[IndexOf(axis)] = value;
+    if (std::abs(value) >= used)
+        state->usedPad = gamepad;
 }
 
 } // namespace Engine

@@ -205,6 +205,8 @@ public:
     static const std::vector<KeyEvent>& KeyEvents();
     // What is printed on it where that isn't the English letter, or else nothing.
     static const std::string& KeyLabel(Key key);
+    // How often that has changed, as it does with the layout.
+    static int KeyLabelChanges();
 
     // While a text is typed, and in the frame in which that ends, the keys belong to the text. An input method may
     // compose letters and shows its choice at the text's cursor.
@@ -227,8 +229,12 @@ public:
     // While off, a finger counts only when no other is there.
     static void SetMultiTouchEnabled(bool value);
 
-    // In the order in which they were connected. Buttons and axes are those of any.
+    // In the order in which they were connected. Buttons and axes are those of any; an axis that of the strongest.
     static const std::vector<Gamepad>& Gamepads();
+    // One is connected whose buttons nobody knows.
+    static bool HasUnknownGamepad();
+    // The id of the one on which something was pressed last, or else of the first.
+    static int UsedGamepad();
     static bool GetButton(GamepadButton button);
     static bool GetButtonDown(GamepadButton button);
     static bool GetButtonUp(GamepadButton button);
@@ -239,6 +245,7 @@ public:
     static void Vibrate(int motor, float level, float seconds);
 
     // For the side that tells.
+    static constexpr int anyGamepad = -1;
     static void TellKey(Key key, bool isDown);
     static void TellKeyAgain(Key key);
     static void TellKeyLabel(Key key, std::string_view label);
@@ -249,9 +256,10 @@ public:
     static void TellMouseButton(int button, bool isDown);
     static void TellTouch(int fingerId, Vector2 position, TouchPhase phase);
     static void TellGamepad(int id, std::string_view name);
-    static void TellGamepadGone(int id);
-    static void TellButton(GamepadButton button, bool isDown);
-    static void TellAxis(GamepadAxis axis, float value);
+    static void TellUnknownGamepad(int id);
+    static void TellGamepadGone(int id); // also of an unknown one
+    static void TellButton(GamepadButton button, bool isDown, int gamepad = anyGamepad);
+    static void TellAxis(GamepadAxis axis, float value, int gamepad = anyGamepad);
     // What is to be felt, once.
     static std::optional<Vibration> TakeVibration();
 };

@@ -349,7 +349,9 @@ void InputMapper::FindControllers() {
 
 void InputMapper::FindLastActive() {
     const auto used = std::ranges::find_if(_controllers, [](const Controller& controller) {
-        return IsAnyUsed(controller.type, controller.type == ControllerType::Gamepad ? 0.3f : 0.01f);
+        return controller.type == ControllerType::Gamepad
+                   ? controller.id == Input::UsedGamepad() && IsAnyUsed(controller.type, 0.3f)
+                   : IsAnyUsed(controller.type, 0.01f);
     });
     _isAnyUsed = used != _controllers.end();
     if (_isAnyUsed)
@@ -483,7 +485,7 @@ void InputMapper::SaveMaps() const {
         entry.Set(knownActions, std::move(known));
     }
     Preferences::SetString(savedMapsKey, saved.ToText());
-    Preferences::Save();
+    Preferences::SaveSoon();
 }
 
 } // namespace Engine

@@ -9,6 +9,8 @@
 #include <iterator>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace Engine::SystemInput {
 
@@ -72,6 +74,9 @@ std::string NameOf(SDL_GameController& pad) {
         return "PS4 Controller";
     case SDL_CONTROLLER_TYPE_PS5:
         return "PS5 Controller";
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_PRO:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_PAIR:
+        return "Switch Controller";
     default:
         const char* name = SDL_GameControllerName(&pad);
         return name ? name : "Gamepad";
@@ -133,6 +138,18 @@ void Tell(const SDL_Event& event, int width, int height) {
             Input::TellGamepad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), NameOf(*pad));
         }
         break;
+    case SDL_JOYDEVICEADDED:
+        if (!SDL_IsGameController(event.jdevice.which))
+            if (SDL_Joystick* stick = SDL_JoystickOpen(event.jdevice.which))
+                Input::TellUnknownGamepad(SDL_JoystickInstanceID(stick));
+        break;
+    case SDL_JOYDEVICEREMOVED: // of a known one the next event tells
+        if (SDL_Joystick* stick = SDL_JoystickFromInstanceID(event.jdevice.which);
+            stick && !SDL_GameControllerFromInstanceID(event.jdevice.which)) {
+            SDL_JoystickClose(stick);
+            Input::TellGamepadGone(event.jdevice.which);
+        }
+        break;
     case SDL_CONTROLLERDEVICEREMOVED:
         SDL_GameControllerClose(SDL_GameControllerFromInstanceID(event.cdevice.which));
         Input::TellGamepadGone(event.cdevice.which);
@@ -141,7 +158,8 @@ void Tell(const SDL_Event& event, int width, int height) {
     case SDL_CONTROLLERBUTTONUP:
         // Both lists name the buttons in one order.
         if (event.cbutton.button < static_cast<int>(GamepadButton::Count))
-            Input::TellButton(static_cast<GamepadButton>(event.cbutton.button), event.type == SDL_CONTROLLERBUTTONDOWN);
+            Input::TellButton(static_cast<GamepadButton>(event.cbutton.button), event.type == SDL_CONTROLLERBUTTONDOWN,
+                              event.cbutton.which);
         break;
     case SDL_CONTROLLERAXISMOTION: {
         constexpr int idle = 4000; // sticks never rest quite in the middle
@@ -150,7 +168,7 @@ void Tell(const SDL_Event& event, int width, int height) {
         const bool isUpsideDown = axis == GamepadAxis::LeftY || axis == GamepadAxis::RightY;
         const float share = value > -idle && value < idle ? 0 : static_cast<float>(value) / 32767;
         if (axis < GamepadAxis::Count)
-            Input::TellAxis(axis, isUpsideDown ? -share : share);
+            Input::TellAxis(axis, isUpsideDown ? -share : share, event.caxis.which);
         break;
     }
     default:
@@ -159,17 +177,31 @@ void Tell(const SDL_Event& event, int width, int height) {
 }
 
 void TellKeyLabels() {
+    constexpr SDL_Keycode dotlessI = 0x131, foreign = 0x250; // from here on letters aren't Latin
+    std::vector<std::pair<Key, SDL_Keycode>> signs;
+    int letters = 0, foreignLetters = 0;
+    bool hasDotlessI = false;
     for (int code = SDL_SCANCODE_A; code <= SDL_SCANCODE_INTERNATIONAL3; ++code) {
         const auto place = static_cast<SDL_Scancode>(code);
         const Key key = KeyOf(place);
-        const bool isSign = (key >= Key::A && key <= Key::Z) || (key >= Key::Minus && key <= Key::Slash) ||
-                            key == Key::Less || key == Key::Ro || key == Key::Yen;
+        const bool isLetter = key >= Key::A && key <= Key::Z;
+        const bool isSign = isLetter || (key >= Key::Minus && key <= Key::Slash) || key == Key::Less ||
+                            key == Key::Ro || key == Key::Yen;
         if (!isSign || place == SDL_SCANCODE_NONUSHASH) // few systems tell that one, and it has a sign on all
             continue;
-        // Keyboards of other scripts have Latin letters beside their own.
-        const SDL_Keycode letter = SDL_GetKeyFromScancode(place);
-        Input::TellKeyLabel(key, letter > ' ' && letter < 0x250 ? SDL_GetKeyName(letter) : "");
+        const SDL_Keycode sign = SDL_GetKeyFromScancode(place);
+        signs.emplace_back(key, sign);
+        letters += isLetter;
+        foreignLetters += isLetter && sign >= foreign;
+        hasDotlessI |= sign == dotlessI;
     }
+    // Keyboards of other scripts have the letters and signs of an English one beside their own.
+    const bool isForeign = foreignLetters > letters / 2;
+    for (const auto& [key, sign] : signs)
+        Input::TellKeyLabel(key, isForeign || sign <= ' ' || sign >= foreign ? ""
+                                 : sign == dotlessI                          ? "I"
+                                 : sign == 'i' && hasDotlessI                ? "\u0130"
+                                                                             : SDL_GetKeyName(sign));
 }
 
 void LetGoOfMouse() {

@@ -88,7 +88,7 @@ void PhysicsWorld::Remove(Rigidbody& rigidbody) {
 }
 
 void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
-    if (_writing == &rigidbody)
+    if (_writing == &rigidbody || _seen._isPlacing)
         return;
     // The simulation has its own place for a body below another one that moved; a kinematic one rides along.
     if (_writing && !rigidbody.isKinematic) {
@@ -101,6 +101,8 @@ void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
 }
 
 void PhysicsWorld::ReadTransforms() {
+    if (_seen._isShown)
+        return; // they are back before anything moves
     for (Rigidbody* rigidbody : _movedBodies) {
         rigidbody->_isListed = false;
         const Transform& transform = rigidbody->GetTransform();
@@ -128,17 +130,19 @@ void PhysicsWorld::WriteTransforms(std::span<Body* const> bodies) {
 
 void PhysicsWorld::WriteTransform(Rigidbody& rigidbody) {
     _writing = &rigidbody;
-    rigidbody._isDragged = false;
+    _seen.Remember(rigidbody.GetTransform(), std::exchange(rigidbody._isDragged, false));
     rigidbody.GetTransform().SetPositionAndRotation(rigidbody.Position(), rigidbody.Rotation());
 }
 
 void PhysicsWorld::Step() {
+    _seen.BeginStep();
     if (!autoSimulation)
         return;
     ReadTransforms();
     _space.Step(Time::FixedDeltaTime());
     WriteTransforms(_space.Bodies());
     WriteTransforms(_space.Extras());
+    _seen.EndStep();
     Report();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/PhysicsSpace.h"
+#include "engine/physics/SeenMovement.h"
 
 #include <vector>
 
@@ -35,8 +36,8 @@ public:
     void Add(BodyJoint& joint) { _space.Add(joint); }
     void Remove(BodyJoint& joint) { _space.Remove(joint); }
 
-    // While the bodies' movements are brought back to their transforms.
-    bool IsWriting() const { return _writing != nullptr; }
+    // While the bodies' movements are brought back to their transforms, or shown.
+    bool IsWriting() const { return _writing != nullptr || _seen._isPlacing; }
 
     Collider& Get(ColliderId id) const { return *_colliders[id]; }
 
@@ -61,6 +62,7 @@ private:
                          std::span<const ContactPoint> contacts);
 
     PhysicsSpace _space;
+    SeenMovement& _seen = SeenMovement::Current();
     std::vector<Collider*> _colliders; // by id
     std::vector<Collider*> _changedColliders;
     std::vector<Rigidbody*> _movedBodies;

@@ -1,6 +1,7 @@
 #include "engine/world/World.h"
 
 #include "engine/base/Log.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/routine/Routines.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCalls.h"
@@ -72,6 +73,7 @@ void World::Step(double seconds) {
         Application::IsTimeHeld() ? 0 : (seconds < longestFrame ? seconds : longestFrame) * clock.timeScale;
     const double frameTime = clock.time + scaled;
 
+    SeenMovement::Current().BeginFrame();
     calls.BeginFrame();
     RunCalls(Phase::Input);
     while (static_cast<double>(clock.fixedStep + 1) * FixedDeltaTime <= frameTime + 1e-6)
@@ -86,6 +88,7 @@ void World::Step(double seconds) {
     RunCalls(Phase::Late);
     Routines::Current().Resume(RoutineWait::EndOfFrame);
     calls.DestroyMarked();
+    SeenMovement::Current().Show();
     RunCalls(Phase::Draw);
 }
 

@@ -87,7 +87,7 @@ template <class T>
 void CurrentShedulableAbstractDataTimer::Follow() {
     const auto update = [this](const Schedule::Entry* entry) {
         EndTime = entry ? entry->EndTimestamp() : 0;
-        Update(); // whoever hears of the change next may ask how much is left
+        TimeLeft = EndTime - GetCurrentTime(); // whoever hears of the change next may ask for it
     };
     auto& entries = Managers::ScheduleManager::Instance()->GetManager<T>();
     entries.OnEntryUpdate.Add(this, update);

@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/ModuleData.h"
 #include "core/util/RandomUtils.h"
-#include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -264,8 +263,7 @@ const Recommendation* RecommendationLogic::Draw() const {
 
 std::vector<Recommendation> RecommendationLogic::Gear() {
     std::vector<Recommendation> weapons, modules, vipNodes, all;
-    const bool isLoggedIn = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
-    if (isLoggedIn && !Account::Instance().EmailRegistered())
+    if (!Account::Instance().EmailRegistered())
         all.push_back({.isEmail = true});
     const PlayerProgressionConfig& progression = PlayerProgressionConfig::Instance();
     if (progression.GetLevel(Account::Instance().Experience()) < progression.MinLevelForLoadout())
@@ -289,12 +287,14 @@ std::vector<Recommendation> RecommendationLogic::Offers() {
     const RecommendationsConfig& config = RecommendationsConfig::Instance();
     const std::vector<Data::PPID> restricted = config.GetRestrictedProductPlacementIds();
     std::vector<Recommendation> offers;
-    const auto add = [&](ProductPlacement& product, std::optional<float> weight) {
+    constexpr float noWeight = -1; // of its own
+    const auto add = [&](ProductPlacement& product, float ownWeight) {
         std::optional<Recommendation> offer = product.Enabled() ? Of(product) : std::nullopt;
         if (!offer)
             return;
         offer->product = &product;
-        offer->weight = weight.value_or(offer->weight);
+        if (ownWeight > noWeight)
+            offer->weight = ownWeight;
         offers.push_back(*offer);
     };
     const auto isOfEvent = [](const ProductPlacement& product) {
@@ -303,7 +303,7 @@ std::vector<Recommendation> RecommendationLogic::Offers() {
     for (ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (config.Recommends(RuleOf(*product)) && !std::ranges::count(restricted, product->ProductPlacementId()) &&
             (!isOfEvent(*product) || EventShopData::IsActiveForPlayer()))
-            add(*product, {});
+            add(*product, noWeight);
     if (config.Recommends(RecommendationsConfig::CustomProductPlacements))
         for (const RecommendationsConfig::ProductPlacementWeight& custom : config.customProductPlacements)
             if (ProductPlacement* product = PPIDExtensions::GetData(custom.ppid))

@@ -23,6 +23,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -270,8 +271,10 @@ void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
 
 Character* GameScreen::PickTarget() {
     BattleManager& battle = *BattleManager::Instance();
-    if (!LocalSettings::Instance().IsSpectator || !_spectatorController)
-        return HasSeenHisEnd() && (_survivor || !battle.IsGameFinished) ? PickSurvivor() : battle.LocalCharacter();
+    if (!LocalSettings::Instance().IsSpectator || !_spectatorController) {
+        battle.SpectatorTarget = HasSeenHisEnd() && (_survivor || !battle.IsGameFinished) ? PickSurvivor() : nullptr;
+        return battle.Viewer();
+    }
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;
@@ -370,6 +373,7 @@ void GameScreen::LateUpdateScreen() {
     if (UIManager::HasInstance())
         ShowSigns();
     Character* target = PickTarget();
+    const Engine::SeenMovement::Scope seen;
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();
     _signs->LookAround(target);

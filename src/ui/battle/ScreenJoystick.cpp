@@ -95,6 +95,7 @@ void ScreenJoystick::ReachBase() const {
 void ScreenJoystick::OnScreenEnable(Character*) {
     ResetJoystick();
     _pointerId = NoPointer;
+    _ignored.clear();
 }
 
 // Bars may lie between the corner of the screen and that of the picture.
@@ -105,8 +106,13 @@ Vector2 ScreenJoystick::ScreenToCanvas(Vector2 point) const {
 }
 
 void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
-    if (_pointerId != NoPointer || !_enabled)
+    if (!_enabled)
         return;
+    if (_pointerId != NoPointer) {
+        _ignored.insert(pointer.pointerId);
+        return;
+    }
+    _ignored.erase(pointer.pointerId);
     _pointerId = pointer.pointerId;
     _pushedFrom = ScreenToCanvas(pointer.position);
     Show();
@@ -137,6 +143,7 @@ void ScreenJoystick::Follow(Vector2 finger) {
 }
 
 void ScreenJoystick::OnPointerUp(PointerEventData& pointer) {
+    _ignored.erase(pointer.pointerId);
     if (pointer.pointerId != _pointerId)
         return;
     _pointerId = NoPointer;
@@ -154,7 +161,8 @@ void ScreenJoystick::OnPointerEnter(PointerEventData& pointer) {
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
     const auto finger = std::ranges::find(fingers, pointer.pointerId, &Engine::Touch::fingerId);
     const bool wasThere = finger != fingers.end() && finger->phase != Engine::TouchPhase::Began;
-    if (!wasThere || !_enabled || _pointerId != NoPointer || holds(pointer.pointerPress) || holds(pointer.pointerDrag))
+    if (!wasThere || !_enabled || _pointerId != NoPointer || _ignored.contains(pointer.pointerId) ||
+        holds(pointer.pointerPress) || holds(pointer.pointerDrag))
         return;
     pointer.pointerPress = pointer.pointerDrag = &GetSceneObject();
     if (pointer.pressPosition == Vector2()) // it was put down while another one counted

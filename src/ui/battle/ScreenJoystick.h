@@ -5,6 +5,7 @@
 #include "ui/battle/GameScreenComponent.h"
 
 #include <climits>
+#include <set>
 
 namespace Engine {
 class RectTransform;
@@ -86,6 +87,7 @@ private:
     bool _enabled = false;
     bool _isPressed = false;
     int _pointerId = NoPointer;
+    std::set<int> _ignored; // fingers put down while it followed another one, until they are lifted
     Engine::Vector2 _templatePosition, _templateReach;
     Engine::Vector2 _initalPosition;
     // Where the base of a stick that isn't fixed lies for the finger, also after a car's door has put it back.

@@ -80,7 +80,7 @@ Rect SignRoom::Outline(const Character& character) const {
     for (const Vector3& end : {feet, head}) // whoever stands below the camera would seem to be everywhere
         if (Vector3::Dot(camera.GetTransform().Forward(), end - camera.WorldPosition()) < nearest)
             return {};
-    const Vector2 canvas = _picture.Size();
+    const Vector2 canvas = {_picture.width / camera.rect.width, _picture.height / camera.rect.height};
     const auto place = [&](const Vector3& point) {
         const Vector2 seen = camera.WorldToViewportPoint(point, canvas.x / canvas.y);
         return Vector2{(seen.x - 0.5f) * canvas.x, (seen.y - 0.5f) * canvas.y};
@@ -97,6 +97,9 @@ void SignRoom::LookAround(const Character* target) {
     _camera = &Camera();
     _picture = CanvasRectTransform().GetRect();
     _picture = Moved(_picture, -_picture.Center());
+    const Rect& seen = _camera->rect; // beside it are black bars
+    _picture = {_picture.x + seen.x * _picture.width, _picture.y + seen.y * _picture.height,
+                seen.width * _picture.width, seen.height * _picture.height};
     const std::vector<Character*>& all = BattleManager::Instance()->Characters();
     _people.resize(target ? all.size() : 0);
     for (std::size_t i = 0; i < _people.size(); ++i) {
@@ -240,7 +243,8 @@ void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Char
             const bool isFaint = part.drawn && part.drawn->GetAlpha() < 1;
             const float margin = !isEnemy ? 0 : isFaint ? left : beside;
             if (target && person.isSeen && person.body.height >= (isEnemy ? nearEnemy : near) &&
-                Touch(Grown(person.body, margin), part.place))
+                Touch({person.body.x - margin, person.body.y, person.body.width + 2 * margin, person.body.height},
+                      part.place))
                 strengths[part.block] = std::min(strengths[part.block], strength);
         }
     }

@@ -4,7 +4,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Alerts.h"
-#include "social/Friends.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
@@ -30,7 +29,6 @@ void TakeUnlockAlerts() {
 void ClanScreen::Enable(const EnableSate& state) {
     Clan::Instance().GetMyClan(false);
     Clan::Instance().GetClanSaleState();
-    Friends::Instance().RefreshFriends(); // a member's row offers what he isn't yet
     TakeUnlockAlerts();
 }
 
@@ -60,6 +58,11 @@ void ClanScreenMyClanTab::UpdateTab() {
 void ClanScreenMyClanTab::OnDataChanged() {
     if (Enabled() && !Clan::Instance().IsEmpty()) // he is one of the members
         _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
+}
+
+void ClanScreenOtherClanTab::SetData(const ClanViewShowInfo& data) {
+    _data = data;
+    _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
 
 void ClanScreenOtherClanTab::Enable(const EnableSate& state) {

@@ -48,7 +48,7 @@ public:
         bool isFromList = false; // of this screen, to which the way back then leads
     };
 
-    void SetData(const ClanViewShowInfo& data) { _data = data; }
+    void SetData(const ClanViewShowInfo& data);
     bool IsFromList() const { return _data.isFromList; }
 
     void Enable(const EnableSate& state) override;

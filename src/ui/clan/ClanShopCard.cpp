@@ -66,11 +66,11 @@ Engine::Action<> BuyUpgrade(const ClanShopCard& card, std::string nameKey, const
                            .isWaitingHeard = true,
                            .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
                                         {NotEnoughClanCurrency, sayNotEnough},
-                                        {AlreadyPurchased, Say("dialog_message_already_owned")}},
+                                        {AlreadyPurchased, Say("dialog_message_error_during_perform_operation")}},
                            .otherwise = CloseDialog()}
             .Run([=, asked = level()](auto done, auto refused) {
                 if (level() != asked) // bought on another device; the next one has another price
-                    return refused(AlreadyPurchased);
+                    return Say("dialog_message_already_owned")();
                 const auto cards = ClanShopCard::Upgrades();
                 const auto now = std::ranges::find(cards, id, &ClanShopCard::id);
                 if (now != cards.end() && now->price != price) // by newer configuration; the server isn't told it
@@ -143,7 +143,7 @@ void Donate(const Price& portion, int capacity, std::string question) {
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Price,
                        .refusals = {{NoClan, error},
-                                    {AlreadyIncreased, Say("dialog_price_was_changed")},
+                                    {AlreadyIncreased, error},
                                     {NotEnoughSoftCurrency, places.SayNotEnough()},
                                     {NotEnoughHardCurrency, places.SayNotEnough()}},
                        .otherwise = CloseDialog()}
@@ -152,7 +152,7 @@ void Donate(const Price& portion, int capacity, std::string question) {
             // The next places have another price, and so may these by newer configuration.
             if (Clan::Instance().DonationCapacityLevel() != asked ||
                 (static_cast<std::size_t>(asked) < levels.size() && PortionOf(levels[asked]) != portion))
-                return refused(AlreadyIncreased);
+                return Say("dialog_price_was_changed")();
             ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), portion.type,
                                                                   portion.Value(), done, refused);
         });
@@ -172,7 +172,7 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     const int increment = static_cast<int>(config.membersLimitIncrement);
     ClanShopCard& card = cards.emplace_back();
     card.id = "Donation";
-    card.name = TextsManager::GetText("clan_shop_donation_name");
+    card.name = TextsManager::GetText("clan_settings_members_limit");
     card.description = TextsManager::GetTextFormat("clan_shop_donation_desc", increment);
     if (const auto* picture = UIConfig::Instance().GetCurrencySpriteReference(level.priceType == Meta::Currency::Soft
                                                                                   ? UIConfig::CurrencyPackType::Soft
@@ -186,9 +186,8 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     card.sale = Price::GetSaleInfo(portion, {});
     card.canPress = portion.IsAffordable();
     card.press = [=, question = TextsManager::GetTextFormat(
-                         "clan_shop_donation_dialog", UIConfig::GetPriceString(portion),
-                         InColor(std::to_string(increment), UIConfig::Instance().greenColor),
-                         UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)))] {
+                         "clan_settings_members_limit_dialog", UIConfig::GetPriceString(portion),
+                         InColor(std::to_string(increment), UIConfig::Instance().greenColor))] {
         Donate(portion, Clan::Instance().ClanInfo().capacity + increment, question);
     };
 }

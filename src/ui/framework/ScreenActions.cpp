@@ -72,6 +72,11 @@ std::int32_t ShowSoonCompletionRewardPassPopupAction::EndTimestamp() const {
         .second;
 }
 
+void ShowMarathonAction::Execute() {
+    if (!UIManager::Instance()->TryToShowConnectionWarning())
+        ShowPopupAction::Execute();
+}
+
 bool ShowMarathonAction::CanExecute() const {
     const auto& marathon = Account::Instance().ActiveMarathon();
     const MarathonData* data = marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;

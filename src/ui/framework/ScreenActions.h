@@ -67,6 +67,7 @@ class ShowMarathonAction : public ShowPopupAction {
     REFLECTED(ShowMarathonAction)
 
 public:
+    void Execute() override;
     bool CanExecute() const override;
     bool LeadsToNews() const override;
 };

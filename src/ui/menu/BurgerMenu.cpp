@@ -45,7 +45,7 @@ void BurgerMenuButton::OnButtonClick() {
 }
 
 void BurgerMenuButton::UpdateAlert() {
-    ShowDot(NavigationGraph::IsPainted(_navigationNodeId));
+    ShowDot(NavigationGraph::IsPaintedThroughMenu(_navigationNodeId));
 }
 
 void BurgerMenuButton::ShowDot(bool isShown) {
@@ -55,25 +55,25 @@ void BurgerMenuButton::ShowDot(bool isShown) {
 
 void BurgerMenuClansButton::Start() {
     BurgerMenuButton::Start();
+    if (GetSceneObject().GetComponentInParent<BurgerMenu>())
+        return;
+    _isAlone = true;
     NavigationGraph::OnChanged().Add(this, [this](Data::UINavigationNodeId) { UpdateAlert(); });
     UpdateAlert();
 }
 
 void BurgerMenuClansButton::OnButtonClick() {
-    UIManager& screens = *UIManager::Instance();
     if (!Clan::IsAvailableByPlayerProgression())
         return Clan::ShowNotAvailableByProgressionDialog();
-    const auto open = [&screens] {
-        if (Clan::Instance().IsEmpty())
-            screens.ActivateEmptyClanScreen();
-        else
-            screens.ActivateClanScreen();
+    const auto open = [this] {
+        UIManager::Instance()->ActivateUINode(Clan::Instance().IsEmpty() ? _emptyClanNodeId : _navigationNodeId);
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }
 
 void BurgerMenuClansButton::UpdateAlert() {
-    ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
+    const auto leadsToNews = _isAlone ? &NavigationGraph::IsPainted : &NavigationGraph::IsPaintedThroughMenu;
+    ShowDot(leadsToNews(_navigationNodeId) || leadsToNews(_emptyClanNodeId));
 }
 
 void BurgerMenuHomeButton::OnEnable() {

@@ -52,6 +52,8 @@ public:
 
 private:
     Data::UINavigationNodeId _emptyClanNodeId; // for who has none
+
+    bool _isAlone = false; // in no side menu
 };
 
 // Names the lobby while a squad waits there, as it is their home then.

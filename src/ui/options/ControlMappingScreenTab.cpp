@@ -249,6 +249,10 @@ void ControlMappingScreenTab::MandatoryInit() {
         _inputMapper.StopPoling(); // for a button of one that may be gone
         UpdateScreenStatus();
     });
+    MappedInputManager::Instance()->controlMappingChange.Add(this, [this] {
+        if (Enabled() && _inputMapper.IsIdle())
+            UpdateScreenStatus();
+    });
     for (std::size_t i = 0; i < ActionsToRebind().size(); ++i) {
         ControlMappingActionRow& row =
             Engine::Instantiate(*_standaloneActionRowTemplate, &_scrollRect->content->GetTransform());

@@ -12,11 +12,13 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/battle/SpectatorManager.h"
@@ -363,7 +365,14 @@ std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView
 }
 
 void OptionsCategoryScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
+    _button->onClick.Add(this, [this] {
+        constexpr double pause = 0.4; // seconds
+        const double now = Engine::Time::UnscaledTime();
+        if (now < _nextPressTime)
+            return;
+        _nextPressTime = now + pause;
+        onClick.Raise();
+    });
 }
 
 void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {
@@ -459,6 +468,8 @@ void OptionsCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
                               !MappedInputManager::Instance()->IsGamepadConnected();
     const bool isAudio = category.type == Type::Audio;
     _gamepadNotConnectedLabel->SetObjectActive(lacksGamepad);
+    _gamepadNotConnectedLabel->SetText(
+        TextsManager::GetText(Engine::Input::HasUnknownGamepad() ? "settings_unknown_gamepad" : "settings_no_gamepad"));
     _extraToggles->SetActive(isAudio);
     const LocalSettings& settings = LocalSettings::Instance();
     _musicToggle->SetColor(settings.IsMusicEnabled() ? Engine::Color::White() : UIConfig::Instance().darkGrayColor);

@@ -159,6 +159,8 @@ private:
     Engine::SceneObject* _extraToggles = nullptr; // what is heard
     Engine::UIImage* _musicToggle = nullptr;
     Engine::UIImage* _soundToggle = nullptr;
+
+    double _nextPressTime = 0; // unscaled seconds
 };
 
 } // namespace Game::UI

@@ -21,7 +21,8 @@ void RenderViewBase::SetUsageContext(UI::UsageContext value) {
         return;
     _usageContext = value;
     if (const RenderCaptureWrapper* wrapper = Wrapper())
-        Engine::Log::Error("RenderCaptureWrapper was initialized for another usage context. Current: {0}, new: {1}",
+        Engine::Log::Error("{0} RenderCaptureWrapper was initialized for another usage context. Current: {1}, new: {2}",
+                           dynamic_cast<const StaticRenderCaptureWrapper*>(wrapper) ? "Static" : "Dynamic",
                            Engine::EnumName(wrapper->UsageContext()), Engine::EnumName(value));
 }
 

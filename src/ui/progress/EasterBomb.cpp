@@ -37,7 +37,7 @@ namespace {
 constexpr const char* DEFUSED_STR = "DEFUSED";
 constexpr const char* ERROR_STR = "ERROR";
 
-// The server knows a code only until it has paid for it.
+// Then the server refuses the code as it does a wrong one.
 bool IsPaid(const std::string& secret) {
     return std::ranges::any_of(QuestsPoolsDataCollection::Instance().GetItems(), [&](const QuestsPoolData* pool) {
         return std::ranges::any_of(pool->Quests(), [&](const QuestData& quest) {
@@ -116,10 +116,6 @@ void BombTimerView::DisplayError() {
 void BombTimerView::SendSecret() {
     if (UIManager::Instance()->TryToShowConnectionWarning())
         return DisplayError();
-    if (IsPaid(_secretString)) {
-        Say("str_battlepass_error_already_claimed")();
-        return ResetTimer();
-    }
     _state = State::Processing;
     const Engine::Ref self(this); // the page goes with its event
     const auto fail = [self](const Engine::Action<>& react) {
@@ -129,6 +125,9 @@ void BombTimerView::SendSecret() {
                 self->DisplayError();
         };
     };
+    const auto explain = [secret = _secretString] {
+        (IsPaid(secret) ? Say("str_battlepass_error_already_claimed") : CloseDialog())();
+    };
     const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
         .isWaitingHeard = true,
         .done =
@@ -136,7 +135,7 @@ void BombTimerView::SendSecret() {
                 if (self)
                     self->_acceptClip->Play();
             },
-        .otherwise = fail(CloseDialog()),
+        .otherwise = fail(explain),
         .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(
         claim, BoxOfEvent(UIConfig::Instance().QuestKitOpeningVisual()),

@@ -289,10 +289,6 @@ bool RaduzevivBanner::IsPassShown() const {
     return Pass() && (!event.IsValid() || event.EventId() == _passEventId);
 }
 
-std::int32_t RaduzevivBanner::EndTimestamp() const {
-    return Pass() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(Pass()->passData).second : Schedule::Never;
-}
-
 BannerPriority RaduzevivBanner::GetPriority() const {
     if (!Pass() || !EventData::CurrentInstance()->EventViewTemplate()) // without a page it would lead nowhere
         return BannerPriority::Inactive;
@@ -335,6 +331,7 @@ void RaduzevivBanner::UpdateView() {
             Engine::Log::Error("Reward pass info is null. id: {0}", _rewardPassId.Value());
         return;
     }
+    _endTimestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second;
     const RewardPassUISettings& look = pass->passData->Look();
     _backgroundAsyncImage->Load(look.BannerBackSpriteAssetReference());
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))
@@ -352,7 +349,7 @@ void RaduzevivBanner::OnParentUpdate() {
         UpdateView();
     _timerLabel->SetText(TextsManager::GetTextFormat(
         "competition_event_banner_timer_3",
-        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EndTimestamp()))));
+        "<b>" + Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(_endTimestamp)) + "</b>"));
 }
 
 void RaduzevivBanner::OnClick() {

@@ -177,7 +177,6 @@ private:
     const RewardPassInfo* Pass() const;
     // Beside the name of another event its level would seem to be that event's.
     bool IsPassShown() const;
-    std::int32_t EndTimestamp() const;
     void UpdateView();
     bool HasEventScreenAlerts() const;
 
@@ -195,6 +194,8 @@ private:
     AsynchronousImage* _shieldAsyncImage = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _rewardPassLevelProgressBar = nullptr;
+
+    std::int32_t _endTimestamp = 0; // of the pass, also once it is over
 };
 
 // The player's rating and division, which lead to his profile.

@@ -291,6 +291,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
         _animation = StartRoutine(AnimateProgress());
     else
         ShowWayOn();
+    if (state.isReturn && _leftAt)
+        _scrollContent->GetRectTransform().SetAnchoredPosition(*_leftAt);
 }
 
 // One button leads on, by way of all that was reached. Of a new division and a new level the player is told first.
@@ -506,7 +508,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     using Request = Meta::ClaimRatingRewardRequest;
     _hasClaimed = true;
     if (!IsAfterMatch())
-        return ClaimRewards(Operation<Request>{.otherwise = Say("str_battlepass_error_already_claimed")}, kit, ask);
+        return ClaimRewards(Operation<Request>{.otherwise = Say("dialog_data_mismatch")}, kit, ask);
     const auto leaveIt = [this](const Engine::Action<>& tell) -> Engine::Action<> {
         return [=, this] {
             _hasToClaim = false;

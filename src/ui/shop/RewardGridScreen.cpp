@@ -77,7 +77,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked, bool may
     _label->SetText(data.label);
     _labelGroup->SetActive(!data.label.empty());
     _ownedGroup->SetActive(data.isOwned);
-    _lockedGroup->SetActive(data.isLocked && !data.isOwned);
+    _lockedGroup->SetActive((data.isLocked || data.isTooDear) && !data.isOwned);
     _focusGroup->SetActive(isPicked);
     _button->isDefault = isPicked && mayBegin && !data.IsToTake();
     _inReachGroup->SetActive(data.isInReach);

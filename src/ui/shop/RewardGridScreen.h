@@ -65,6 +65,7 @@ struct RewardCellData {
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
+    bool isTooDear = false; // it is open, and still looks locked
     bool isInReach = false; // the player could have it now; in a draw the one that all hope for
     bool hasAlert = false;  // and didn't look at it yet, or it is free
     std::string hint;       // how a locked one opens; in place of the description

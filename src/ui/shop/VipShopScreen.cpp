@@ -103,8 +103,8 @@ RewardCellData VipShopScreen::CellOf(const VipShopTreeNode& node) const {
     cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
                                                                     : "str_bf2020_tree_info_blocked");
     cell.isInReach = tree.IsAvailableToPurchase(&node, Account::Instance().GetVipShop(_data->VipShopId()).currency);
-    // What costs nothing keeps its dot until it is taken.
-    cell.hasAlert = tree.IsAvailableToPurchase(&node, 0) || FindAlert(_data->VipShopId(), cell.key);
+    cell.isTooDear = !cell.isLocked && !cell.isInReach;
+    cell.hasAlert = FindAlert(_data->VipShopId(), cell.key);
     return cell;
 }
 

@@ -7,7 +7,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -54,9 +53,10 @@ std::vector<FriendsListData> RowsOf(const std::vector<Meta::AccountInfo>& player
 // Those who are there come first.
 std::vector<Meta::AccountInfo> Ordered(const std::vector<Meta::AccountInfo>& players) {
     std::vector<Meta::AccountInfo> ordered;
-    for (const Status status : {Status::Online, Status::WatchingAd, Status::Offline})
-        std::ranges::copy_if(players, std::back_inserter(ordered),
-                             [status](const Meta::AccountInfo& player) { return player.playerStatus == status; });
+    for (const bool isThere : {true, false})
+        std::ranges::copy_if(players, std::back_inserter(ordered), [isThere](const Meta::AccountInfo& player) {
+            return (player.playerStatus == Status::Online) == isThere;
+        });
     return ordered;
 }
 
@@ -155,25 +155,6 @@ void FriendsScreen::Disable() {
 void FriendsScreen::UpdateScreen() {
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
-    if (Engine::Time::Now() >= _nextRefresh)
-        Refresh();
-}
-
-// The server doesn't tell when players come and go.
-void FriendsScreen::Refresh() {
-    constexpr double refreshSeconds = 5;
-    _nextRefresh = Engine::Time::Now() + refreshSeconds;
-    Friends::Instance().ListFriends();
-    if (_currentSection != FriendsScreenSections::SearchPlayers || _searchedName.empty())
-        return;
-    Meta::SearchPlayersRequest request;
-    request.name = _searchedName;
-    Meta::ServerConnection::Ask(request,
-                                [this, name = _searchedName](Meta::SearchPlayersRequest::Response& response) {
-                                    if (name == _searchedName) // he may have looked for somebody else meanwhile
-                                        ShowFound(response.players);
-                                },
-                                {});
 }
 
 void FriendsScreen::OnAlertsChanged() {
@@ -193,8 +174,10 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
     UpdateListContent();
     if (isOther)
         _listContent->ResetPosition();
-    if (isSearch || Friends::Instance().FriendsCount())
-        Refresh();
+    if (isSearch)
+        return;
+    if (Friends::Instance().FriendsCount())
+        Friends::Instance().ListFriends();
     else
         UpdateFriendsList();
 }
@@ -324,8 +307,9 @@ void FriendsScreen::Search(const std::string& name) {
             done();
             _searchedName = name;
             _searchLabel->SetText(ClansConfig::FixString(name));
-            ListOf(FriendsScreenSections::SearchPlayers).clear(); // whose order no longer counts
-            ShowFound(players);
+            ListOf(FriendsScreenSections::SearchPlayers) =
+                RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
+            UpdateListContent();
             if (_currentSection != FriendsScreenSections::SearchPlayers)
                 return;
             _listContent->ResetPosition();
@@ -333,11 +317,6 @@ void FriendsScreen::Search(const std::string& name) {
         };
         Friends::Instance().SearchPlayers(name, found, refused);
     });
-}
-
-void FriendsScreen::ShowFound(const std::vector<Meta::AccountInfo>& players) {
-    Renew(FriendsScreenSections::SearchPlayers, RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers));
-    UpdateListContent();
 }
 
 void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) {

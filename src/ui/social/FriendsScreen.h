@@ -57,7 +57,6 @@ private:
     void OnSectionChanged(FriendsScreenSections section, bool check);
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
     void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);
-    void Refresh();
     // As they are now, each still where the player sees him.
     void Renew(FriendsScreenSections section, Rows rows);
     void UpdateFriendsList();
@@ -66,7 +65,6 @@ private:
     void SetList(InfiniteScrollContent& list, Rows rows) const;
     void ShowSearchDialogMessage();
     void Search(const std::string& name);
-    void ShowFound(const std::vector<Meta::AccountInfo>& players);
     void LeaveGroup();
     const FriendsListData* FindInSquad(const std::string& playerId) const; // also who is only invited
     bool IsAlreadyMember(const std::string& playerId) const;               // among the first rows of its list
@@ -91,7 +89,6 @@ private:
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
     Choice _nextChoice = Choice::None, _choice = Choice::None;
     std::string _searchedName;  // empty before the first search
-    double _nextRefresh = 0;    // of those who are shown, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };

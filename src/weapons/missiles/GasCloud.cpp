@@ -15,6 +15,7 @@
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
@@ -174,8 +175,10 @@ void GasCloud::OnLateUpdateEvent() {
         SetEffectState(static_cast<EffectState>(_syncIntVar->GetValue(0)));
     if (_syncBoolVar && _syncBoolVar->GetValue(0) != _enabled)
         SetActive(_syncBoolVar->GetValue(0));
-    if (_enabled && _effectRoot)
+    if (_enabled && _effectRoot) {
         _effectRoot->GetTransform().SetPosition(WorldPosition());
+        Engine::SeenMovement::Current().Carry(_effectRoot->GetTransform(), GetTransform());
+    }
     if (!_wasThereBefore || _particleSystems.empty())
         return;
     _wasThereBefore = false;

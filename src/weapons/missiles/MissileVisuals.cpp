@@ -9,6 +9,7 @@
 #include "core/settings/Switches.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TrailRenderer.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -29,12 +30,9 @@ REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect, Engine
 
 namespace {
 
-// Whose eyes these are: the player's own, or those of the one he follows.
 const Character* Viewer() {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle)
-        return nullptr;
-    return LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get() : battle->LocalCharacter();
+    return battle ? battle->Viewer() : nullptr;
 }
 
 } // namespace
@@ -75,6 +73,7 @@ void MissileTrail::Update() {
         return;
     }
     GetTransform().SetPosition(_missile->WorldPosition());
+    Engine::SeenMovement::Current().Carry(GetTransform(), _missile->GetTransform());
     // What was drawn until now leads from where the missile lay before.
     if (!_isTrailsEnabled)
         ClearTrails();

@@ -85,7 +85,7 @@ private:
     float _silhouetteValue = 0;
 };
 
-// Stands over a missile that is about to explode, and upright.
+// Shows friends of its owner something else than enemies: over what is about to explode, and upright.
 class DelayedExplosionEffect : public Engine::Component {
     REFLECTED(DelayedExplosionEffect)
 

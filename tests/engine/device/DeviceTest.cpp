@@ -4,7 +4,9 @@
 #include "engine/device/RemoteSettings.h"
 #include "engine/device/SystemServices.h"
 
+#include <chrono>
 #include <gmock/gmock.h>
+#include <thread>
 
 using namespace Engine;
 
@@ -36,6 +38,33 @@ TEST(DeviceTest, PreferencesOutliveTheRunOnceSaved) {
     EXPECT_EQ(Preferences::GetFloat("f"), 3);
     EXPECT_EQ(Preferences::GetString("s"), "d\u00e9j\u00e0 \"vu\"\n");
     EXPECT_EQ(Preferences::GetInt("s", 5), 5);
+}
+
+TEST(DeviceTest, WhatIsSavedSoonHoldsNobodyUp) {
+    TestWorld world;
+    const std::string folder = Storage::Folder();
+    const auto isStored = [&] {
+        World next;
+        World::Scope scope(next);
+        Storage::SetFolder(folder);
+        return Preferences::GetInt("i") == 7;
+    };
+    Preferences::SetInt("i", 7);
+    Preferences::SaveSoon();
+    world.Run(0.5);
+    EXPECT_FALSE(isStored());
+    world.Run(0.6);
+    for (int i = 0; i < 500 && !isStored(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(isStored());
+    {
+        World last;
+        World::Scope scope(last);
+        Storage::SetFolder(folder);
+        Preferences::SetInt("i", 8);
+        Preferences::SaveSoon();
+    }
+    EXPECT_FALSE(isStored()) << "at the end of the run";
 }
 
 // Several clients run with the same folder.

@@ -4,9 +4,13 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/SeenMovement.h"
 #include "engine/scene/SceneObject.h"
 
 #include <gmock/gmock.h>
+
+#include <utility>
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -35,6 +39,15 @@ struct Witness : Component {
     std::vector<std::string> Take() { return std::exchange(seen, {}); }
 };
 
+// Code keeps it above somebody.
+struct Companion : Component {
+    void Update() override {
+        GetTransform().SetPosition(leader->Position() + Vector3::Up());
+        SeenMovement::Current().Carry(GetTransform(), *leader);
+    }
+    Transform* leader = nullptr;
+};
+
 struct PhysicsTest : testing::Test {
     TestWorld world;
 
@@ -49,6 +62,41 @@ struct PhysicsTest : testing::Test {
         return hit ? hit->collider->GetSceneObject().name : "nothing";
     }
 };
+
+// Four pictures for three steps, and none of them stands still.
+TEST_F(PhysicsTest, BodiesAreSeenBetweenTheirStepsAndStayWhereTheyAre) {
+    constexpr float speed = 6, frame = 0.01125f;
+    const auto run = [&](bool isSeen) {
+        TestWorld run;
+        SeenMovement::Current().isOn = isSeen;
+        auto& body = Make<Rigidbody>("body", {0, 1, 0});
+        body.GetSceneObject().AddComponent<SphereCollider>();
+        Make<Rigidbody>("rider", {0, 2, 0}, &body.GetTransform()).isKinematic = true;
+        auto& companion = Make<Companion>("companion", {});
+        companion.leader = &body.GetTransform();
+        body.useGravity = false;
+        body.velocity = {speed, 0, 0};
+        std::vector<float> ways, places;
+        float before = 0;
+        for (int i = 0; i < 40; ++i) {
+            run.Step(frame);
+            const float now = body.WorldPosition().x;
+            EXPECT_EQ(companion.WorldPosition().x, now);
+            ways.push_back(now - std::exchange(before, now));
+            SeenMovement::Current().PutBack();
+            EXPECT_EQ(body.WorldPosition().x, body.Position().x);
+            EXPECT_EQ(Seen({body.Position().x, 5, 0}, {0, -1, 0}), "body");
+            places.push_back(body.Position().x);
+        }
+        ways.erase(ways.begin(), ways.begin() + 4); // until it has two steps behind it
+        return std::pair(ways, places);
+    };
+    const auto [even, places] = run(true);
+    EXPECT_THAT(even, testing::Each(testing::FloatNear(speed * frame, 0.001f)));
+    const auto [uneven, samePlaces] = run(false);
+    EXPECT_THAT(uneven, testing::Contains(0));
+    EXPECT_EQ(places, samePlaces);
+}
 
 TEST_F(PhysicsTest, QueriesSeeTheSceneAsItStands) {
     SceneObject& house = SceneObject::Create("house");

@@ -1021,6 +1021,31 @@ TEST_F(BattleScreenTest, ThumbsThatWereThereFirstNeedNotBeLifted) {
     }
 }
 
+TEST_F(BattleScreenTest, ASecondFingerOnAStickHasNoPartInItUntilItIsLifted) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    auto& walk = *screen->MovementStick();
+    const auto touch = [&](int finger, Engine::Vector2 place, Engine::TouchPhase phase) {
+        Engine::Input::TellTouch(finger, place, phase);
+        Run(0.05);
+    };
+    const auto push = [&] {
+        touch(2, {190, 180}, Engine::TouchPhase::Moved);
+        touch(2, {190, 240}, Engine::TouchPhase::Moved);
+        return walk.IsPressed();
+    };
+    Engine::Input::SetMultiTouchEnabled(true);
+    walk.SetIsEnabled(true);
+    touch(1, {190, 180}, Engine::TouchPhase::Began);
+    touch(2, {230, 180}, Engine::TouchPhase::Began);
+    touch(1, {190, 180}, Engine::TouchPhase::Ended);
+    touch(2, {900, 180}, Engine::TouchPhase::Moved);
+    EXPECT_FALSE(push()) << "not even when it comes back";
+    touch(2, {190, 180}, Engine::TouchPhase::Ended);
+    touch(2, {190, 180}, Engine::TouchPhase::Began);
+    EXPECT_TRUE(push());
+    touch(2, {190, 240}, Engine::TouchPhase::Ended);
+}
+
 TEST_F(BattleScreenTest, TheViewTurnsAsFarAsTheThumbGoesButNotWhileHeIsDead) {
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     float place = 600;
@@ -2200,6 +2225,11 @@ TEST(LastOneStandingTest, WhoLookedOnAfterHisEndReadsHowItWentForHimself) {
     const auto& players = match.Battle().GetPlayers();
     match.Battle().LocalCharacter()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
     match.RunUntil([] { return false; }, 6); // he follows another one by now
+    for (const auto& player : players) {
+        const Character& fighter = *player->ActiveAvatar();
+        EXPECT_EQ(fighter.visual->ColorForViewer() == Engine::Color::White(), player == players.back())
+            << "who is told from all whom he fights";
+    }
     for (const auto& player : players)
         if (player != players.back())
             player->ActiveAvatar()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});

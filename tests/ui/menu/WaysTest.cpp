@@ -90,7 +90,7 @@ TEST_F(WaysTest, TheBackKeyClosesTheSideMenuFirst) {
 }
 
 TEST_F(WaysTest, WhoIsThereAlreadyKeepsHisWayBack) {
-    for (const char* place : {"Options", "Quests"}) {
+    for (const char* place : {"Options", "Quests", "Clan"}) {
         Click("Menu/Open");
         Click(std::string("Menu/") + place);
         const std::string screen = Screen();

@@ -309,7 +309,7 @@ TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
         Advance(86'400);
     ASSERT_TRUE(RunUntil([&] { return notice().empty(); })) << "the first standing may have been told";
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
-    ASSERT_TRUE(RunUntil([&] { return testing::Value(notice(), Contains("Castaways")); }));
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(notice(), Contains("The Island")); }));
     ASSERT_TRUE(RunUntil([&] { return notice().empty(); }));
 }
 

@@ -785,10 +785,12 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_GT(Served().hardCurrency, before);
+    const auto asked = server.Count<Meta::ClaimSecretQuestRewardsRequest>();
     enterCode();
     ASSERT_TRUE(RunUntil([] { return Dialog() == "You have this reward already."; }));
-    EXPECT_NE(display(), "ERROR") << "the code was right";
+    EXPECT_EQ(server.Count<Meta::ClaimSecretQuestRewardsRequest>(), asked + 1) << "the server decides";
     Press(Engine::Key::Escape);
+    ASSERT_TRUE(RunUntil([&] { return display() != "ERROR"; }));
 
     finish({3, 5, 6, 7, 8});
     EXPECT_EQ(display(), "DEFUSED");

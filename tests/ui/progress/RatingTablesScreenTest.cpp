@@ -218,10 +218,20 @@ TEST_F(RatingTablesScreenTest, WhoLooksAtARewardWhileTheRatingRunsComesBackToAll
     match.ratingMatchRewards.ratingDelta = 20;
     Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains("1")); }));
-    Game::UIManager::Instance()->ActivateOptionsScreen();
-    Settle();
-    Press(Engine::Key::Escape);
+    const auto lookElsewhere = [this] {
+        Game::UIManager::Instance()->ActivateOptionsScreen();
+        Settle();
+        Press(Engine::Key::Escape);
+    };
+    lookElsewhere();
     EXPECT_THAT(Texts("Match"), Contains("20"));
+    const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    auto* road = screen.GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
+    road->ScrollTo(static_cast<int>(road->Data().size()) / 2, true);
+    Settle();
+    const float place = road->GetRectTransform().AnchoredPosition().x;
+    lookElsewhere();
+    EXPECT_EQ(road->GetRectTransform().AnchoredPosition().x, place);
 }
 
 TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {

@@ -4,6 +4,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Storage.h"
 #include "engine/graphics/RenderTexture.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Alerts.h"
@@ -180,6 +181,28 @@ TEST_F(RewardGridScreenTest, WhatIsFreeHasItsDotUntilItIsTaken) {
     Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
     Tell();
     EXPECT_FALSE(hasDot(sevenDays));
+}
+
+TEST_F(RewardGridScreenTest, TheVipShopTellsWhatHeCanHaveAndWhatIsNew) {
+    const auto isShown = [](const char* cell, const char* sign) {
+        for (const auto* view : Engine::Scenes::FindObjects<UI::RewardCellView>())
+            if (view->GetSceneObject().name == cell)
+                return view->GetTransform().Find(sign)->GetSceneObject().IsActiveSelf();
+        return false;
+    };
+    OpenVipShop();
+    EXPECT_TRUE(isShown("Cell1", "Alert")); // free
+    world.Run(2);
+    EXPECT_FALSE(isShown("Cell1", "Alert"));
+    Tell();
+    EXPECT_FALSE(isShown("Cell1", "Alert"));
+    Click("VipShopScreen/Buy");
+    TakeRewards("VipShopScreen");
+    EXPECT_FALSE(isShown("Cell1", "Lock"));
+    EXPECT_TRUE(isShown("Cell2", "Lock")) << "he can't pay it";
+    Click("Cell2/Button");
+    Click("VipShopScreen/Buy"); // where he reads so
+    EXPECT_NE(Dialog(), "");
 }
 
 TEST_F(RewardGridScreenTest, WhatHeCanPayHasItsDotUntilHeHasSeenItOnce) {

@@ -469,34 +469,6 @@ TEST_F(FriendsTest, WhoPlaysNextSeesNobodyWhomTheOneBeforeHasLookedFor) {
     EXPECT_THAT(Texts("FriendsScreen"), Contains(testing::StartsWith("Enter a name")));
 }
 
-TEST_F(FriendsTest, ALateAnswerDoesNotReplaceWhomHeLookedForSince) {
-    for (const char* name : {"Wren", "Lark"})
-        server.AddPlayer(name);
-    Open<UI::FriendsScreen>();
-    Search("wren");
-    server.Stall<Meta::SearchPlayersRequest>();
-    world.Run(6); // the page asks for them again
-    Click("Search");
-    Engine::Input::TellText("lark");
-    world.Step();
-    Press(Engine::Key::Return);
-    EXPECT_THAT(Texts("List"), Contains("Lark"));
-    server.Release();
-    world.Run(0.1);
-    EXPECT_THAT(Texts("List"), Contains("Lark"));
-}
-
-TEST_F(FriendsTest, WhoWasFoundIsShownAsHeIsByNow) {
-    ServedPlayer& wren = server.AddPlayer("Wren");
-    Open<UI::FriendsScreen>();
-    Search("wren");
-    wren.account.rating = 90;
-    Click("Home");
-    Click("PlayButton/Squad");
-    Click("FindPlayers");
-    EXPECT_THAT(Texts("List"), Contains("90"));
-}
-
 TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     for (const char* name : {"Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
@@ -607,15 +579,16 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
     });
 }
 
-TEST_F(FriendsTest, PlayersAreLookedForOnceAndThenSeenAsTheyAre) {
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // and so he is there
-    sam.busyUntil = server.Now() + 3;
+TEST_F(FriendsTest, PlayersAreLookedForOnceAndFriendsWithEachList) {
+    server.AddPlayer("Sam");
     Open<UI::FriendsScreen>();
     Search("Sam");
-    EXPECT_THAT(Texts("List"), Contains("Busy"));
+    const int before = server.Count<Meta::ListFriendsRequest>();
     world.Run(12);
-    EXPECT_THAT(Texts("List"), Not(Contains("Busy")));
+    EXPECT_EQ(server.Count<Meta::SearchPlayersRequest>(), 1);
+    EXPECT_EQ(server.Count<Meta::ListFriendsRequest>(), before);
+    Click("Tabs/Requests");
+    EXPECT_EQ(server.Count<Meta::ListFriendsRequest>(), before + 1);
     Press(Engine::Key::Escape);
     for (int i = 0; i < 2; ++i)
         server.Stall<Meta::ListFriendsRequest>();

@@ -43,9 +43,10 @@ TEST_F(AsynchronousImageTest, FadesInBehindItsSpinner) {
     image.Load(AssetReference("lost"));
     world.Step(0.2);
     EXPECT_FALSE(image.Image().IsEnabled());
-    EXPECT_FALSE(spinner.IsActiveSelf()) << "nothing will come any more";
+    EXPECT_TRUE(spinner.IsActiveSelf()) << "there is still no picture";
 
     image.Unload();
+    EXPECT_FALSE(spinner.IsActiveSelf());
     EXPECT_EQ(image.Image().GetSprite(), nullptr);
     EXPECT_FALSE(group.Enabled());
     EXPECT_THAT(references, ElementsAre("flag", "hat", "lost", ""));

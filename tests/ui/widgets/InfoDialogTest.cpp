@@ -13,8 +13,12 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/info/InfoDialogParagraph.h"
 
+#include <unistd.h>
+
+#include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <string>
 
 using namespace Game::UI;
 using Engine::Sprite;
@@ -76,9 +80,10 @@ TEST_F(InfoDialogTest, ParagraphsStandBelowEachOther) {
     Engine::Image pixels;
     pixels.width = pixels.height = 2;
     pixels.pixels.assign(16, 255);
-    const std::string file = testing::TempDir() + "paragraph.png";
+    const std::string file = testing::TempDir() + "paragraph-" + std::to_string(::getpid()) + ".png";
     ASSERT_TRUE(Engine::WritePng(pixels, file));
     std::ifstream stream(file, std::ios::binary);
+    std::filesystem::remove(file); // the stream still reads it
     HttpServer server({{"/picture.png", {200, {std::istreambuf_iterator<char>(stream), {}}, ""}},
                        {"/photo.jpg", {200, {photo, sizeof photo - 1}, ""}},
                        {"/half.jpg", {200, {photo, sizeof photo / 2}, ""}}});

@@ -115,6 +115,7 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
         std::string_view given, taken;
     } cases[] = {
         {Standard, 0, "a<b\t😀\r\n>c", "abc"},
+        {Standard, 0, "a\xED\xA0\xBDz", "az"}, // half an emoji
         {Standard, 3, "abcde", "abc"},
         {Standard, 0, "a\u3000b\u00A0", "a b "},
         {Standard, 0, "١٠۴ १２", "104 12"}, // an ID or a code
@@ -169,6 +170,17 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     changes.clear();
     Hit(Key::Backspace);
     EXPECT_TRUE(changes.empty());
+
+    Type("one two three");
+    Hit(Key::Backspace, {Key::LeftControl});
+    EXPECT_EQ(field.Text(), "one two  xonewo");
+    Hit(Key::Home);
+    Hit(Key::Delete, {Key::LeftControl});
+    EXPECT_EQ(field.Text(), "two  xonewo");
+    Input::TellKey(Key::LeftControl, true);
+    Type("\u0444"); // as a keyboard that has nothing but Cyrillic says for a shortcut
+    Input::TellKey(Key::LeftControl, false);
+    EXPECT_EQ(field.Text(), "two  xonewo");
 
     field.SetInputType(CustomInputField::InputType::Password);
     Input::TellKeyLabel(Key::Q, "A"); // as on French keyboards

@@ -33,9 +33,9 @@ REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(in
         FIELD(_allyColor), FIELD(_enemyColor))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
-        FIELD(playerIsPriorityTarget), FIELD(playerIsOnlyTarget), FIELD(enemyPriorityTargetAlive),
-        FIELD(noPriorityTarget), FIELD(overtime))
+        FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+REFLECT(HuntInGameInfoDisplay, TeamDeathmatchInGameInfoDisplay, FIELD(_onlyTargetMessage), FIELD(_overtimeMessage))
 REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
 
 namespace {
@@ -238,10 +238,6 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const auto* logic = dynamic_cast<const TeamDeathmatchGameLogic*>(battle.GameLogic());
     if (!logic || immediately)
         return;
-    if (battle.ShouldDisplayTimerOvertimeLabel()) {
-        ShowInfoText(_infoMessages.overtime);
-        return;
-    }
     if (battle.BattleUIHelper().IsSelectingPreset()) {
         ShowInfoText(_infoMessages.respawnScreen);
         return;
@@ -257,9 +253,20 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
     _isHunted = isHunted;
     if (isHunted)
-        ShowInfoText(isHunting ? _infoMessages.playerIsPriorityTarget : _infoMessages.playerIsOnlyTarget);
+        ShowInfoText(HuntedMessage(isHunting));
     else
         ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
+}
+
+void HuntInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    if (!immediately && BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel())
+        ShowInfoText(_overtimeMessage);
+    else
+        TeamDeathmatchInGameInfoDisplay::ManualUpdate(target, immediately);
+}
+
+std::string_view HuntInGameInfoDisplay::HuntedMessage(bool isHunting) const {
+    return isHunting ? TeamDeathmatchInGameInfoDisplay::HuntedMessage(isHunting) : _onlyTargetMessage;
 }
 
 std::optional<Engine::Rect> InGameInfo::ShownMessage() const {

@@ -113,17 +113,34 @@ public:
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
-        std::string respawnScreen, playerIsPriorityTarget, playerIsOnlyTarget, enemyPriorityTargetAlive,
-            noPriorityTarget, overtime;
+        std::string respawnScreen, playerIsPriorityTarget, enemyPriorityTargetAlive, noPriorityTarget;
     };
 
     void ManualUpdate(Character& target, bool immediately) override;
+
+protected:
+    // The key of what is said to whoever is hunted, and perhaps has somebody to hunt.
+    virtual std::string_view HuntedMessage(bool isHunting) const { return _infoMessages.playerIsPriorityTarget; }
 
 private:
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
 
     bool _isHunted = false; // the player, as far as he was told
+};
+
+// Tells also when the next kill wins, and whoever is hunted whether the other team has such a player, too.
+class HuntInGameInfoDisplay : public TeamDeathmatchInGameInfoDisplay {
+    REFLECTED(HuntInGameInfoDisplay)
+
+public:
+    void ManualUpdate(Character& target, bool immediately) override;
+
+protected:
+    std::string_view HuntedMessage(bool isHunting) const override;
+
+private:
+    std::string _onlyTargetMessage, _overtimeMessage; // keys
 };
 
 // Holds the display of the mode.

@@ -28,7 +28,8 @@ REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRo
         FIELD(_normalUIPosition))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
-REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_rocketLaunchedMessage))
+REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay)
+REFLECT(RocketsInGameInfoDisplay, ControlNY2022InGameInfoDisplay, FIELD(_rocketLaunchedMessage))
 REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy),
@@ -118,7 +119,7 @@ bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, cons
                                                  : point.IsCapturedByAllies(&target);
 }
 
-void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+void RocketsInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     const int launched = logic ? logic->CurrentRocketsLaunchAmount() : 0;
     if (logic && launched >= logic->TargetTotalRocketsLaunchAmount())
@@ -128,7 +129,7 @@ void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immedi
     _hasSeenTaken |= logic && std::ranges::any_of(logic->ControlPoints(), [](const ControlPoint* point) {
                          return point->syncData.state == AbstractActivationPoint::State::CapturedByAttackers;
                      });
-    ControlInGameInfoDisplay::ManualUpdate(target, immediately);
+    ControlNY2022InGameInfoDisplay::ManualUpdate(target, immediately);
     // A client hears a moment later that the point rests, of which a message tells, too.
     constexpr double moment = 0.3; // seconds
     if (!_untoldLaunchSince || Engine::Time::Now() < *_untoldLaunchSince + moment || immediately ||
@@ -138,7 +139,7 @@ void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immedi
     ShowPopupMessage(TextsManager::GetTextFormat(_rocketLaunchedMessage, logic->SecondsPerRocket()), true);
 }
 
-std::string ControlNY2022InGameInfoDisplay::Complete(std::string info) const {
+std::string RocketsInGameInfoDisplay::Complete(std::string info) const {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     return !logic ? info
                   : info + "\n" +

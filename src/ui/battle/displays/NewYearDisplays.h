@@ -64,9 +64,13 @@ private:
     bool _showCaptureProgressForVisibleControlPointsOnly = false;
 };
 
-// Tells of the rockets at the points, and what time each adds. Its line leaves room for those that the scores show.
 class ControlNY2022InGameInfoDisplay : public ControlInGameInfoDisplay {
     REFLECTED(ControlNY2022InGameInfoDisplay)
+};
+
+// Tells also of the rockets at the points, and what time each adds.
+class RocketsInGameInfoDisplay : public ControlNY2022InGameInfoDisplay {
+    REFLECTED(RocketsInGameInfoDisplay)
 
 public:
     void ManualUpdate(Character& target, bool immediately) override;

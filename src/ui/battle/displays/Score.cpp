@@ -50,6 +50,7 @@ void ScoreBlinker::ResetToDefaults() {
 void ScoreBlinker::Blink() {
     _isBorderEffecActive = true;
     StopAllRoutines();
+    _blinkImage->SetAlpha(0);
     StartRoutine(BlinkRoutine());
 }
 

@@ -276,7 +276,8 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
     SignRoom& room = *Screen().Signs();
     const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
     const bool isAway = sight.place.outOfView;
-    const bool isForemost = sight.isSeen && (sight.isOpponent || sight.isAttacker);
+    const bool isPrey = sight.isHunted && !sight.isAlly; // whose health decides the match, also at arm's length
+    const bool isForemost = sight.isSeen && (sight.isOpponent || sight.isAttacker || isPrey);
     SignRoom::Wish wish;
     wish.worth = sight.isOpponent                   ? Aimed
                  : isForemost                       ? Attacker
@@ -289,6 +290,7 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
     wish.place = place;
     wish.reach = status.Reach();
     wish.canFade = !isAway;
+    wish.isNeeded = isPrey && sight.isSeen;
     wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)
                  : isOwn      ? SignRoom::Spots(own)
                  : isForemost ? SignRoom::Spots(others)

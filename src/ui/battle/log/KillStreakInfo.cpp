@@ -13,6 +13,8 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -52,8 +54,11 @@ void KillStreakInfo::Refresh(bool immediately) {
 }
 
 void KillStreakInfo::LateUpdateComponent(Character*, bool) {
-    if (_infoState != InfoState::Idle)
-        Place(_way); // he may fall or come back meanwhile
+    if (_infoState == InfoState::Idle)
+        return;
+    Place(_way);                                // he may fall or come back meanwhile
+    if (_infoState != InfoState::Disappearance) // it would lie on the lowest emotion's name
+        _customCanvasGroup->SetShown(!Screen().Emotions()->IsPicking());
 }
 
 void KillStreakInfo::OnGameOver() {

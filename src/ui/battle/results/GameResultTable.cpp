@@ -161,6 +161,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
+    ApplyBackColoring();
     ShowColumns(mission);
     _scoresHint->SetEnabled(HasScores(mission));
     // An event may have put something else in the money case's place.

@@ -5,7 +5,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -24,7 +23,7 @@ REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), F
         FIELD(_addFriendsImageInactive))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
         FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_placeLabel), FIELD(_person), FIELD(_placeWidth),
-        FIELD(_localMark), FIELD(_backCanvasGroup, Engine::MayBeMissing))
+        FIELD(_localMark), FIELD(_backCanvasGroup))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
         FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
 REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))
@@ -59,7 +58,7 @@ void AbstractGameResultTableElement::ShowFriendship() const {
     const bool isFriend = Friends::Instance().IsAlreadyFriend(_playerId);
     _addFriendsImageActive->SetEnabled(!isFriend);
     _addFriendsImageInactive->SetEnabled(isFriend);
-    _addToFriendsButton->SetInteractable(!isFriend && !Friends::Instance().IsInvited(_playerId));
+    _addToFriendsButton->SetInteractable(!isFriend);
 }
 
 void AbstractGameResultTableElement::Refresh() {
@@ -83,9 +82,8 @@ void AbstractGameResultTableElement::SetFont(Engine::Font* font) {
 void GameResultTableElement::SetData(const GameResultTableElementData& data) {
     SetPlayer(data);
     _isWinner = data.isWinner;
-    Engine::Color back = _background->GetColor();
-    back.a = data.isWinner ? 1.0f : 0.5f;
-    _background->SetColor(back);
+    _background->SetColor({1, 1, 1, data.isWinner ? 1.0f : 0.5f});
+    _backCanvasGroup->Hide(Fade::None);
     _localMark->SetActive(data.isLocal);
     _placeLabel->SetEnabled(data.place > 0);
     _placeLabel->SetText(std::to_string(data.place));
@@ -105,7 +103,7 @@ void GameResultTableElement::Refresh() {
 }
 
 void GameResultTableElement::ApplyBackColoring() {
-    if (_isWinner && _backCanvasGroup)
+    if (_isWinner)
         _backCanvasGroup->Show();
 }
 

@@ -48,10 +48,11 @@ void CurrencyInfoLabel::OnEnable() {
     GoOn();
 }
 
-// From what the player saw last, wherever that was.
+// From what the player saw last, wherever that was. What the clan has is there at once.
 void CurrencyInfoLabel::GoOn() {
     const auto seen = seenBalances->find(_currencyType);
-    Show(seen == seenBalances->end() ? HeldCurrency(_currencyType) : seen->second);
+    const bool isKnown = seen != seenBalances->end() && _currencyType != Meta::Currency::Clan;
+    Show(isKnown ? seen->second : HeldCurrency(_currencyType));
     SetCurrency(false);
 }
 

@@ -22,10 +22,11 @@ namespace {
 
 constexpr int k_MaxTextLength = 16382;
 
-// With the invisible letters that choose an emoji's look or join it to the next one.
+// With the invisible letters that choose an emoji's look or join it to the next one, and what stands for half of one.
 void RemoveEmoji(std::u16string& text) {
-    constexpr char16_t coloured = 0xFE0F, joiner = 0x200D;
-    std::erase_if(text, [](char16_t unit) { return (unit >= 0xD800 && unit <= 0xDFFF) || unit == coloured; });
+    constexpr char16_t coloured = 0xFE0F, joiner = 0x200D, broken = 0xFFFD;
+    std::erase_if(
+        text, [](char16_t unit) { return (unit >= 0xD800 && unit <= 0xDFFF) || unit == coloured || unit == broken; });
     for (std::size_t at = 0; (at = text.find(joiner, at)) != std::u16string::npos;) {
         const char16_t before = at == 0 ? u'\0' : text[at - 1];
         if (before >= 0x600 && before < 0x2000) // some scripts need it

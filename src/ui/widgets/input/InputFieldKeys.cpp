@@ -104,6 +104,7 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
     const bool isMac = Engine::Device::Info().operatingSystem.starts_with("Darwin");
     const bool control = isMac ? event.command : event.control;
     const bool controlOnly = control && !event.shift && !event.alt;
+    const bool takesWord = control && _selection.IsEmpty() && !readOnly;
     switch (event.key) {
     case Key::None:
         TypeLetter(event.letter);
@@ -135,9 +136,13 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
         _wasCanceled = true;
         return EditState::Finish;
     case Key::Backspace:
+        if (takesWord)
+            MoveBack(true, true);
         Backspace();
         break;
     case Key::Delete:
+        if (takesWord)
+            MoveOn(true, true);
         ForwardSpace();
         break;
     case Key::Home:
