@@ -9,6 +9,7 @@
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/LocalServers.h"
 #include "servers/meta/Inhabitants.h"
@@ -135,6 +136,80 @@ void Answer(benchmark::State& state) {
     }
 }
 BENCHMARK(Answer)->Arg(0)->Arg(900)->Unit(benchmark::kMicrosecond);
+
+// People who have played for months ask and get mail in turn while a week ends, and half of all are away: the longest
+// of all steps, in which the battles wait, and what it was spent on.
+void Crowded(benchmark::State& state) {
+    constexpr double step = 0.05, midnight = 1'796'601'600; // seconds; of a Sunday
+    TestWorld world(midnight - 60);
+    AccountServer server;
+    server.isForTests = true;
+    AddInhabitants(server);
+    std::vector<int> lines;
+    const auto ask = [&](int line, const Meta::AbstractRequest& request) {
+        Engine::ByteWriter writer;
+        writer.Write(static_cast<std::uint16_t>(request.Type()));
+        writer.Write(std::uint32_t{1});
+        Meta::Wire::Write(writer, request);
+        server.Receive(line, writer.Bytes());
+    };
+    std::vector<std::string> ids;
+    for (std::int64_t i = 0; i < state.range(0); ++i) {
+        lines.push_back(server.Open({.send = [](const auto&) {},
+                                     .close =
+                                         [](int, const auto&) {
+                                         }}));
+        Meta::AuthRequest login;
+        login.deviceId = "device" + std::to_string(i);
+        ask(lines.back(), login);
+        Meta::UseCheatRequest cheat;
+        for (const auto type : {Meta::CheatType::UpgradeAll, Meta::CheatType::GiveAllQuests}) {
+            cheat.type = type;
+            ask(lines.back(), cheat);
+        }
+        ids.push_back(std::as_const(server).Players().back().account.playerId);
+        for (int mail = 0; mail < 100; ++mail)
+            server.SendMail(
+                *server.Find(ids.back()), Meta::InboxType::Event,
+                {.rewards = {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}}, .bindings = {"Regatta"}});
+    }
+    while (lines.size() > ids.size() / 2) {
+        server.Closed(lines.back());
+        lines.pop_back();
+    }
+    Ledger ledger(server);
+    server.Live();
+    double longest = 0, longestLife = 0, longestKeeping = 0;
+    const auto measure = [](double& most, auto act) {
+        const auto start = CpuClock::now();
+        act();
+        const double seconds = std::chrono::duration<double>(CpuClock::now() - start).count();
+        most = std::max(most, 1'000 * seconds);
+        return seconds;
+    };
+    std::size_t turn = 0;
+    Meta::UpdateCountryCodeRequest request;
+    for (auto _ : state) {
+        world.Step(step);
+        const std::size_t who = turn++ % lines.size();
+        request.countryCode = request.countryCode == "DE" ? "FR" : "DE";
+        bool isKept = false;
+        const double seconds = measure(longest, [&] {
+            measure(longestLife, [&] { server.Live(); });
+            ask(lines[who], request);
+            server.SendMail(*server.Find(ids[who]), Meta::InboxType::Note, {.id = "full-disk"});
+            measure(longestKeeping, [&] { isKept = ledger.KeepPart(std::chrono::milliseconds(10)); });
+        });
+        while (!isKept)
+            measure(longest,
+                    [&] { measure(longestKeeping, [&] { isKept = ledger.KeepPart(std::chrono::milliseconds(10)); }); });
+        state.SetIterationTime(seconds);
+    }
+    state.counters["longest_ms"] = longest;
+    state.counters["of_time_passing_ms"] = longestLife;
+    state.counters["of_keeping_ms"] = longestKeeping;
+}
+BENCHMARK(Crowded)->Arg(2)->Arg(100)->Arg(200)->Iterations(2'400)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 // Servers on a thread of their own, with so many matches that go on.
 class BusyServers {

@@ -36,6 +36,14 @@ LocalServers::~LocalServers() {
 }
 
 void LocalServers::Step() {
+    if (_leaving.empty())
+        Serve();
+    if (!_leaving.empty() || !_mail.empty())
+        Deliver();
+    Play();
+}
+
+void LocalServers::Serve() {
     constexpr std::chrono::milliseconds longestSleep(100);
     using std::chrono::ceil, std::chrono::milliseconds;
     Receive(!_mail.empty()      ? milliseconds(0)
@@ -45,9 +53,6 @@ void LocalServers::Step() {
     DropSilentClients();
     if (_trial)
         EndTrial();
-    if (!_mail.empty())
-        Deliver();
-    Play();
 }
 
 // The battles go on as far as a turn has time for it, so that nobody waits for an answer. Where that is too little for
@@ -146,9 +151,13 @@ void LocalServers::DropSilentClients() {
             _sockets.Drop(number);
 }
 
+// Where many have changed at once, as with a new day, the battles go on before all of them are kept.
 void LocalServers::Deliver() {
-    if (_ledger)
-        _ledger->Keep();
-    for (const auto& send : std::exchange(_mail, {}))
+    constexpr std::chrono::milliseconds turn(10);
+    if (_leaving.empty())
+        _leaving = std::exchange(_mail, {});
+    if (_ledger && !_ledger->KeepPart(turn))
+        return;
+    for (const auto& send : std::exchange(_leaving, {}))
         send();
 }

@@ -40,6 +40,7 @@ private:
         Clock::time_point heardAt;
     };
 
+    void Serve();
     void PassTime();
     void Receive(std::chrono::milliseconds longest);
     void Open(int client);
@@ -53,8 +54,8 @@ private:
     Engine::World::Scope _scope;
     WebSocketServer& _sockets;
     std::map<int, Client> _clients;
-    std::vector<std::function<void()>> _mail;                            // what the clients are told once it is kept
-    Clock::time_point _nextStep;                                         // of the battles
+    std::vector<std::function<void()>> _mail, _leaving; // what clients are told once it is kept, and is being kept
+    Clock::time_point _nextStep;                        // of the battles
     Clock::time_point _steppedAt = Clock::now(), _agreedAt = _steppedAt; // with the machine's clock
 
 public:

@@ -75,6 +75,13 @@ std::vector<std::string> ConnectedPlayers() {
     return ids;
 }
 
+// Pressed while his line was silent, so he doesn't mean it any more. A press that was lost once comes in time on a slow
+// line, too.
+bool IsOutdated(int packetTime) {
+    constexpr float longest = 1; // seconds
+    return HasPassed(GameTime::Milliseconds(packetTime), longest);
+}
+
 // As if its button was pressed. It says nothing of the one that fires.
 void UseAbility(Character* character, const HeroAbilityMessage& wish) {
     using Ability = TriggerHeroAbilityComponent::AbilityType;
@@ -245,10 +252,13 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         battle.HandlePlayerInput(Vexnet::ReadMessage<PlayerInputMessage>(data.stream, data.packetTime)->input,
                                  data.playerId, GameTime::Milliseconds(data.packetTime));
         return true;
-    case GameMessageType::PlayerActionInput:
-        battle.HandlePlayerActionInput(
-            Vexnet::ReadMessage<PlayerActionInputMessage>(data.stream, data.packetTime)->input, data.playerId);
+    case GameMessageType::PlayerActionInput: {
+        const auto pressed = Vexnet::ReadMessage<PlayerActionInputMessage>(data.stream, data.packetTime);
+        if (IsOutdated(data.packetTime))
+            pressed->input = {.fireButton = pressed->input.fireButton}; // which he may have let go of
+        battle.HandlePlayerActionInput(pressed->input, data.playerId);
         return true;
+    }
     case GameMessageType::PresetSelected: {
         const auto choice = Vexnet::ReadMessage<PresetSelectedMessage>(data.stream, data.packetTime);
         if (data.stream.HasFailed())
@@ -274,7 +284,8 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     }
     case GameMessageType::HeroAbility: {
         const auto wish = Vexnet::ReadMessage<HeroAbilityMessage>(data.stream, data.packetTime);
-        if (const BattleManager::Player* player = data.stream.HasFailed() ? nullptr : FindPlayer(data.playerId))
+        const bool isMeant = !data.stream.HasFailed() && !IsOutdated(data.packetTime);
+        if (const BattleManager::Player* player = isMeant ? FindPlayer(data.playerId) : nullptr)
             UseAbility(player->ActiveAvatar(), *wish);
         return true;
     }

@@ -412,25 +412,28 @@ void AccountServer::FollowClock(double seconds) {
 void AccountServer::Age() {
     using Status = Account::PremiumStatus;
     const double now = std::floor(Now());
-    for (ServedPlayer& player : Players()) {
+    ForEachPlayer([&](ServedPlayer& player) {
         const std::uint8_t passes = Zombies::CountPasses(player.account);
-        if (_agedUntil != 0)
-            Waits::Pass(player, _agedUntil, now);
-        const bool hasChanged = Goods::TakeBackWhatHasRunOut(player) || Zombies::CountPasses(player.account) != passes;
-        if ((Zombies::RenewRewards(player) || hasChanged) && player.IsOnline())
-            Tell(player);
+        bool hasChanged = _agedUntil != 0 && Waits::Pass(player, _agedUntil, now);
+        const bool hasLost = Goods::TakeBackWhatHasRunOut(player);
+        if (Zombies::RenewRewards(player) || hasLost || Zombies::CountPasses(player.account) != passes) {
+            hasChanged = true;
+            if (player.IsOnline())
+                Tell(player);
+        }
         Account& account = player.account;
         if (account.subscriptionExpireTime == 0 ||
             (account.premiumStatus != Status::Active && account.premiumStatus != Status::Expired))
-            continue;
+            return hasChanged;
         const bool isOver = account.subscriptionExpireTime <= now;
         const bool hasEnded = isOver && account.premiumStatus == Status::Active;
         if (hasEnded)
             Quests::PayWeek(player);
-        account.premiumStatus = isOver ? Status::Expired : Status::Active;
+        const Status before = std::exchange(account.premiumStatus, isOver ? Status::Expired : Status::Active);
         if (hasEnded && player.IsOnline())
             Tell(player);
-    }
+        return hasChanged || account.premiumStatus != before;
+    });
     _agedUntil = now;
 }
 

@@ -203,9 +203,10 @@ struct ServedCalendar {
     };
 
     ServedRuns competitions;
-    std::vector<Planned> planned; // of what is on
-    std::vector<Table> tables;    // the last one of each
-    double livedUntil = 0;        // Unix seconds; how far the inhabitants' life has got
+    std::vector<Planned> planned;  // of what is on
+    std::vector<Table> tables;     // the last one of each
+    double livedUntil = 0;         // Unix seconds; how far the inhabitants' life has got
+    bool haveTablesChanged = true; // since they were kept
 };
 
 // What the server knows of a player. A test may change the account and call Tell.
@@ -486,6 +487,12 @@ public:
 
     const std::list<ServedPlayer>& Players() const { return _players; }
     std::list<ServedPlayer>& Players();
+    // For what comes with time. Only those are kept whom the call changes, as it then says.
+    template <class Call>
+    void ForEachPlayer(Call changes) {
+        for (ServedPlayer& player : _players)
+            player.mayHaveChanged |= changes(player);
+    }
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
     // What was kept of a player or a clan shows them as they are now, or as they were last.

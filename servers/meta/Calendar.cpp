@@ -199,9 +199,12 @@ void Calendar::Update(AccountServer& server) {
     }
     for (const auto& clan : server.Clans())
         clan->EndSale();
-    for (ServedPlayer& player : server.Players())
-        if (player.IsOnline() && RefreshPiggyBank(player))
+    server.ForEachPlayer([&](ServedPlayer& player) {
+        const bool hasChanged = player.IsOnline() && RefreshPiggyBank(player);
+        if (hasChanged)
             server.Tell(player);
+        return hasChanged;
+    });
 }
 
 namespace {

@@ -363,6 +363,7 @@ void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionDa
         return;
     std::erase_if(server.calendar.tables, [&](const auto& other) { return other.competition == data.id; });
     server.calendar.tables.push_back(std::move(table));
+    server.calendar.haveTablesChanged = true;
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/world/World.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/BestZombieResult.h"
@@ -12,8 +13,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <optional>
 #include <set>
+#include <span>
 #include <string_view>
 #include <utility>
 
@@ -23,12 +26,14 @@ namespace {
 
 // The file as it was before it was last written anew helps out where the present one is damaged.
 constexpr std::string_view fileName = "accounts.jsonl", olderName = "accounts.older.jsonl",
-                           damagedName = "accounts.damaged.jsonl";
-// Pages that belong to nobody. The first names all others as of when the file was written anew.
-constexpr std::string_view contents = "pages", serverPage = "server";
+                           damagedName = "accounts.damaged.jsonl", shortName = "accounts.short.jsonl";
+// Pages that belong to nobody. The first names all others as of when the file was written anew. Each new id changes
+// only the smallest.
+constexpr std::string_view contents = "pages", serverPage = "server", idsPage = "ids", tablesPage = "tables";
 constexpr std::string_view ofInboxes = "/inboxes";  // behind the id of whose they are
-constexpr std::size_t longestTail = 8 << 20;        // bytes until the file is written anew
+constexpr std::size_t longestTail = 8 << 20;        // bytes until the file is made shorter
 constexpr std::chrono::seconds restAfterFailure(1); // until it tries again to write
+constexpr std::chrono::minutes restAfterLongFile(1);
 
 // --- What is kept of each. A new field of theirs that should outlive the server belongs here. ServedProgress and
 // ServedCalendar are records of their own: what is listed with REFLECT in AccountServer.cpp is kept, too. Values that
@@ -194,13 +199,61 @@ void Restore(const Json& json, T& value) {
     }
 }
 
-// With a sum that proves it whole.
-std::string LineOf(const std::vector<Json::Member>& pages) {
-    Json line = Json::Object();
+using PageText = std::pair<std::string, std::string>; // the id, and the page in JSON
+
+constexpr std::size_t sumLength = 8;
+
+// With a sum that proves it whole. It may be long, and is put together in one place.
+std::string LineOf(std::span<const PageText> pages) {
+    std::size_t size = sumLength + 3;
     for (const auto& [id, page] : pages)
-        line.Set(id, page);
-    const std::string text = line.ToText();
-    return Engine::ToHex(Engine::Crc32(text)) + " " + text + "\n";
+        size += id.size() + page.size() + 4;
+    std::string line;
+    line.reserve(size);
+    line.append(sumLength, '0').append(" ");
+    for (const PageText& page : pages)
+        line.append(&page == pages.data() ? "{\"" : ",\"").append(page.first).append("\":").append(page.second);
+    line += '}';
+    line.replace(0, sumLength, Engine::ToHex(Engine::Crc32(std::string_view(line).substr(sumLength + 1))));
+    return line += '\n';
+}
+
+// Each in a line of its own, behind one that names them all.
+std::string FileOf(std::span<const PageText> pages) {
+    Json ids = Json::Array();
+    for (const PageText& page : pages)
+        ids.Add(page.first);
+    const PageText names(contents, ids.ToText());
+    std::string text = LineOf({&names, 1});
+    for (const PageText& page : pages)
+        text += LineOf({&page, 1});
+    return text;
+}
+
+// The pages of a line, without a look into them.
+std::vector<PageText> PagesOf(std::string_view line) {
+    std::vector<PageText> pages;
+    std::size_t start = 1;
+    bool isInText = false;
+    int depth = 0;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        const char letter = line[i];
+        if (isInText) {
+            i += letter == '\\';
+            isInText = letter != '"';
+            continue;
+        }
+        isInText = letter == '"';
+        depth += letter == '{' || letter == '[';
+        if ((letter == ',' && depth == 1) || (letter == '}' && depth == 1)) {
+            const std::string_view page = line.substr(start, i - start);
+            if (const std::size_t end = page.find("\":"); end != std::string_view::npos)
+                pages.emplace_back(page.substr(1, end - 1), page.substr(end + 2));
+            start = i + 1;
+        }
+        depth -= letter == '}' || letter == ']';
+    }
+    return pages;
 }
 
 // The newest good state of each page, in the order in which they first came.
@@ -208,12 +261,13 @@ class Pages {
 public:
     // False when something in it can't be read. A last line without its end is no damage: the server was ended while it
     // wrote, and nobody has heard of it.
-    bool Read(std::string_view name) {
+    bool Read(std::string_view name, std::size_t size = std::string_view::npos) {
         std::vector<std::uint8_t> bytes;
         if (!Engine::Storage::Read(name, bytes))
             return false;
         bool isWhole = true;
-        for (std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size()); !text.empty();) {
+        const std::string_view all(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        for (std::string_view text = all.substr(0, size); !text.empty();) {
             const std::size_t end = text.find('\n');
             const bool isCutOff = end == std::string_view::npos;
             isWhole &= Add(text.substr(0, end)) || isCutOff;
@@ -221,61 +275,83 @@ public:
         }
         return isWhole;
     }
-    const std::vector<Json::Member>& All() const { return _pages; }
-    const Json* Find(const std::string& id) const {
+    std::vector<PageText>& All() { return _pages; }
+    const std::string* Find(const std::string& id) const {
         const auto place = _places.find(id);
         return place == _places.end() ? nullptr : &_pages[place->second].second;
     }
-    void Set(const std::string& id, const Json& page) {
+    void Set(const std::string& id, std::string page) {
         const auto [place, isNew] = _places.try_emplace(id, _pages.size());
         if (isNew)
-            _pages.emplace_back(id, page);
+            _pages.emplace_back(id, std::move(page));
         else
-            _pages[place->second].second = page;
+            _pages[place->second].second = std::move(page);
     }
 
 private:
     // False for a line that isn't as it was written.
     bool Add(std::string_view line) {
-        constexpr std::size_t sumLength = 8;
-        if (!line.starts_with('{')) { // earlier versions wrote no sum
-            const std::string_view sum = line.substr(0, sumLength);
-            line.remove_prefix(std::min(line.size(), sumLength + 1));
-            if (sum != Engine::ToHex(Engine::Crc32(line)))
-                return false;
+        if (line.starts_with('{')) { // earlier versions wrote no sum
+            const Json changed = Json::Parse(line);
+            for (const auto& [id, page] : changed.Members())
+                Set(id, page.ToText());
+            return changed.IsObject();
         }
-        const Json changed = Json::Parse(line);
-        for (const auto& [id, page] : changed.Members())
-            Set(id, page);
-        return changed.IsObject();
+        const std::string_view sum = line.substr(0, sumLength);
+        line.remove_prefix(std::min(line.size(), sumLength + 1));
+        if (sum != Engine::ToHex(Engine::Crc32(line)))
+            return false;
+        for (auto& [id, page] : PagesOf(line))
+            Set(id, std::move(page));
+        return true;
     }
 
-    std::vector<Json::Member> _pages;
+    std::vector<PageText> _pages;
     std::map<std::string, std::size_t> _places;
 };
 
+// What stands in the first bytes of the file, without what was written again or is gone. It reads everything, and waits
+// for the disk. Returns the size of the short file; 0 where it can't be written.
+std::size_t WriteShort(const std::string& folder, std::size_t size) {
+    Engine::World world;
+    const Engine::World::Scope scope(world);
+    Engine::Storage::SetFolder(folder);
+    Pages pages;
+    if (!pages.Read(fileName, size)) // the next start sees to it
+        return 0;
+    std::erase_if(pages.All(), [](const PageText& page) { return page.first == contents || page.second == "null"; });
+    const std::string text = FileOf(pages.All());
+    return Engine::Storage::Write(shortName, text.data(), text.size()) ? text.size() : 0;
+}
+
 // Whatever the file has lost is as it was when that was last written anew. True when anything was.
 bool Complete(Pages& pages, bool isWhole) {
-    const Json* named = pages.Find(std::string(contents));
+    const std::string* named = pages.Find(std::string(contents));
+    const Json ids = Json::Parse(named ? *named : "[]");
     const auto isLost = [&](const Json& id) {
         return !pages.Find(id.AsString());
     };
-    if (isWhole && (named ? std::ranges::none_of(named->Items(), isLost) : !Engine::Storage::Exists(olderName)))
+    if (isWhole && (named ? std::ranges::none_of(ids.Items(), isLost) : !Engine::Storage::Exists(olderName)))
         return false;
     Pages older;
     older.Read(olderName);
-    const std::vector<Json> ids = named ? named->Items() : std::vector<Json>();
     for (const auto& [id, page] : older.All())
-        if (!pages.Find(id) && (!named || std::ranges::count(ids, id, &Json::AsString) > 0))
+        if (!pages.Find(id) && (!named || std::ranges::count(ids.Items(), id, &Json::AsString) > 0))
             pages.Set(id, page);
     return true;
 }
 
 } // namespace
 
-Ledger::Ledger(AccountServer& server) : _server(server), _added(longestTail + 1) {
+Ledger::Ledger(AccountServer& server) : _server(server) {
     Read();
     Keep();
+    Engine::Storage::Remove(shortName); // of servers that were killed
+}
+
+Ledger::~Ledger() {
+    if (_short.valid())
+        TakeShort();
 }
 
 void Ledger::Read() {
@@ -296,12 +372,19 @@ void Ledger::Read() {
             "The accounts were damaged; some of what you earned may be lost. The old file is now {0}/{1}",
             Engine::Storage::Folder(), damagedName);
     }
-    for (const auto& [id, page] : pages.All())
+    std::vector<Json::Member> all;
+    for (auto& [id, text] : pages.All())
+        all.emplace_back(id, Json::Parse(std::exchange(text, {})));
+    const auto find = [&](const std::string& id) {
+        const auto found = std::ranges::find(all, id, &Json::Member::first);
+        return found == all.end() ? nullptr : &found->second;
+    };
+    for (const auto& [id, page] : all)
         if (const Json* clan = page.Find("clan"); clan && clan->IsObject())
             Restore(page, *_server.Clans().emplace_back(std::make_unique<ServedClan>(_server)));
-    for (const auto& [id, page] : pages.All()) {
+    for (const auto& [id, page] : all) {
         if (page.Find("account"))
-            RestorePlayer(page, pages.Find(id + std::string(ofInboxes)));
+            RestorePlayer(page, find(id + std::string(ofInboxes)));
         if (id == serverPage) {
             Restore(page["calendar"], _server.calendar);
             Restore(page["tournaments"], _server.tournaments);
@@ -310,6 +393,8 @@ void Ledger::Read() {
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
     }
+    if (const Json* tables = find(std::string(tablesPage))) // earlier versions had them in the calendar
+        Restore(*tables, _server.calendar.tables);
     _server.ForgetTheLost();
 }
 
@@ -330,60 +415,96 @@ void Ledger::RestorePlayer(const Json& page, const Json* inboxes) {
             player.clan = clan.get();
 }
 
-// What changes by itself does so each second, and looks everybody up.
-std::vector<Json::Member> Ledger::Changes(bool isWhole) {
-    std::vector<Json::Member> changes;
-    std::set<std::string> there;
-    const auto add = [&](const std::string& id, Page page, Json written, auto complete) {
-        page.rest = written.ToText();
-        Page& known = _pages[id];
-        if (!isWhole && known == page)
-            return;
-        known = std::move(page);
-        complete(written);
-        changes.emplace_back(id, std::move(written));
-    };
-    const auto asItIs = [](Json&) {
-    };
+// A match may end before all are looked at. Whom it changes has his turn again the next time, and so has his clan, as
+// clans come last.
+void Ledger::Begin() {
+    for (const std::string_view id : {serverPage, idsPage, tablesPage})
+        _due.emplace_back(id);
+    for (const ServedPlayer& player : _server._players)
+        if (!_isBegun || player.mayHaveChanged)
+            _due.push_back(player.account.playerId);
+    for (const auto& clan : _server.Clans())
+        if (!_isBegun || std::ranges::any_of(_server._players, [&](const ServedPlayer& player) {
+                return player.mayHaveChanged && player.clan == clan.get();
+            }))
+            _due.push_back(clan->clan.clanInfo.clanId);
+}
+
+// True for one that isn't as it was written last.
+bool Ledger::IsNews(const std::string& id, Page page) {
+    Page& known = _pages[id];
+    if (_isBegun && known == page)
+        return false;
+    known = std::move(page);
+    return true;
+}
+
+void Ledger::Add(const std::string& id, const Json& written) {
+    std::string text = written.ToText();
+    if (IsNews(id, {.rest = text}))
+        _changes.emplace_back(id, std::move(text));
+}
+
+void Ledger::LookAt(const std::string& id) {
+    if (id == serverPage)
+        return LookAtServer();
+    if (id == idsPage) {
+        Json ids = Json::Object();
+        ids.Set("lastId", _server._lastId);
+        return Add(id, ids);
+    }
+    if (id == tablesPage) {
+        if (std::exchange(_server.calendar.haveTablesChanged, false) || !_isBegun)
+            Add(id, Written(_server.calendar.tables));
+        return;
+    }
+    for (const auto& clan : _server.Clans())
+        if (clan->clan.clanInfo.clanId == id)
+            return Add(id, Written(*clan));
+    for (ServedPlayer& player : _server._players)
+        if (player.account.playerId == id)
+            return LookAt(player);
+}
+
+void Ledger::LookAtServer() {
+    const auto tables = std::exchange(_server.calendar.tables, {}); // which have a page of their own
     Json server = Json::Object();
-    server.Set("lastId", _server._lastId);
     server.Set("calendar", Engine::ToJson(_server.calendar));
     server.Set("tournaments", Written(_server.tournaments));
     server.Set("wasDamaged", _wasDamaged);
-    there.emplace(serverPage);
-    add(std::string(serverPage), {}, std::move(server), asItIs);
-    for (const auto& clan : _server.Clans()) {
+    _server.calendar.tables = tables;
+    Add(std::string(serverPage), server);
+}
+
+void Ledger::LookAt(ServedPlayer& player) {
+    const std::string& id = player.account.playerId;
+    player.mayHaveChanged = false;
+    Json written = Written(player);
+    written.Set("clanId", player.clan ? player.clan->clan.clanInfo.clanId : "");
+    if (IsNews(id, {.account = AccountServer::Essence(player.account), .rest = written.ToText()})) {
+        written.Set("at", _server.Now());
+        written.Set("account", Engine::ToJson(player.account));
+        _changes.emplace_back(id, written.ToText());
+    }
+    // The longest part, which hardly ever changes.
+    if (std::exchange(player.wereInboxesOpened, false) || !_isBegun)
+        Add(id + std::string(ofInboxes), Written(player.inboxes));
+}
+
+// Clans can end, and players go. Soon nothing of them is left in the file.
+void Ledger::ForgetWhoHasGone() {
+    std::set<std::string, std::less<>> there{std::string(serverPage), std::string(idsPage), std::string(tablesPage)};
+    for (const auto& clan : _server.Clans())
         there.insert(clan->clan.clanInfo.clanId);
-        const auto mayChangeIt = [&](const ServedPlayer& player) {
-            return player.mayHaveChanged && player.clan == clan.get();
-        };
-        if (isWhole || std::ranges::any_of(_server._players, mayChangeIt))
-            add(clan->clan.clanInfo.clanId, {}, Written(*clan), asItIs);
-    }
-    for (ServedPlayer& player : _server._players) {
-        const std::string& id = player.account.playerId;
-        there.insert({id, id + std::string(ofInboxes)});
-        if (!std::exchange(player.mayHaveChanged, false) && !isWhole)
-            continue;
-        Json written = Written(player);
-        written.Set("clanId", player.clan ? player.clan->clan.clanInfo.clanId : "");
-        add(id, {.account = AccountServer::Essence(player.account)}, std::move(written), [&](Json& page) {
-            page.Set("at", _server.Now());
-            page.Set("account", Engine::ToJson(player.account));
-        });
-        // The longest part, which hardly ever changes.
-        if (std::exchange(player.wereInboxesOpened, false) || isWhole)
-            add(id + std::string(ofInboxes), {}, Written(player.inboxes), asItIs);
-    }
-    std::erase_if(_pages, [&](const auto& page) { // clans can end, and players go
+    for (const ServedPlayer& player : std::as_const(_server).Players())
+        there.insert({player.account.playerId, player.account.playerId + std::string(ofInboxes)});
+    std::erase_if(_pages, [&](const auto& page) {
         if (there.contains(page.first))
             return false;
-        changes.emplace_back(page.first, Json());
-        _added = longestTail + 1; // with the next time nothing of them is left in the file
+        _changes.emplace_back(page.first, "null");
         _hasGone = true;
         return true;
     });
-    return changes;
 }
 
 // Whoever plays first finds it among his messages.
@@ -419,44 +540,97 @@ void Ledger::TellWhetherFull(bool isFull) {
     }
 }
 
-// The old file stays beside it, unless somebody in there is to be forgotten.
+// The old file stays beside the new one, unless somebody in there is to be forgotten.
 bool Ledger::WriteAnew() {
-    const std::vector<Json::Member> pages = Changes(true);
-    Json ids = Json::Array();
-    for (const auto& [id, page] : pages)
-        ids.Add(id);
-    std::string text = LineOf({{std::string(contents), std::move(ids)}});
-    for (const Json::Member& page : pages)
-        text += LineOf({page});
+    const std::string text = FileOf(std::exchange(_changes, {}));
     if (!_hasGone)
         Engine::Storage::Link(fileName, olderName);
     if (!Engine::Storage::Write(fileName, text.data(), text.size()))
         return false;
     if (std::exchange(_hasGone, false))
         Engine::Storage::Remove(olderName);
+    _size = text.size();
     _added = 0;
+    return _isBegun = true;
+}
+
+bool Ledger::AddChanges() {
+    if (!_changes.empty())
+        _unwritten = std::move(_unwritten) + LineOf(std::exchange(_changes, {}));
+    if (!_unwritten.empty() && !Engine::Storage::Append(fileName, _unwritten.data(), _unwritten.size()))
+        return false;
+    _size += _unwritten.size();
+    _added += _unwritten.size();
+    if (_short.valid())
+        _sinceShort += _unwritten;
     _unwritten.clear();
     return true;
 }
 
-bool Ledger::AddChanges() {
-    if (const auto changes = Changes(false); !changes.empty())
-        _unwritten += LineOf(changes);
-    if (!_unwritten.empty() && !Engine::Storage::Append(fileName, _unwritten.data(), _unwritten.size()))
-        return false;
-    _added += std::exchange(_unwritten, {}).size();
-    return true;
+// A thread writes the short file beside this one, which goes on growing meanwhile.
+void Ledger::Shorten() {
+    const auto isReady = [&] {
+        return _short.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    };
+    if (_short.valid()) {
+        if (isReady())
+            TakeShort();
+    } else if ((_added > longestTail || _hasGone) && Clock::now() >= _staysLongUntil) {
+        _forgets = std::exchange(_hasGone, false);
+        _short = std::async(std::launch::async, WriteShort, Engine::Storage::Folder(), _size);
+    }
+}
+
+// With what was added since. The long file stays beside it.
+void Ledger::TakeShort() {
+    const std::size_t size = _short.get();
+    const std::string since = std::exchange(_sinceShort, {});
+    bool isTaken = size > 0 && Engine::Storage::Append(shortName, since.data(), since.size());
+    if (isTaken && !_forgets)
+        Engine::Storage::Link(fileName, olderName);
+    isTaken = isTaken && Engine::Storage::Rename(shortName, fileName);
+    if (!isTaken) {
+        Engine::Storage::Remove(shortName);
+        _hasGone |= _forgets;
+        _staysLongUntil = Clock::now() + restAfterLongFile;
+        return;
+    }
+    if (_forgets)
+        Engine::Storage::Remove(olderName);
+    _size = size + since.size();
+    _added = since.size();
 }
 
 bool Ledger::Keep() {
-    using Clock = std::chrono::steady_clock;
-    if (_wasDamaged)
-        TellOfDamage();
-    if (_isOutOfReach || Clock::now() < _restsUntil)
-        return false;
-    const bool isKept = _added + _unwritten.size() > longestTail ? WriteAnew() : AddChanges();
-    if (!isKept)
+    constexpr std::chrono::hours ever(1);
+    if (!_due.empty()) // a part was kept, and more has changed since
+        KeepPart(ever);
+    KeepPart(ever);
+    return _isKept;
+}
+
+bool Ledger::KeepPart(std::chrono::milliseconds longest) {
+    const Clock::time_point end = Clock::now() + longest;
+    if (_due.empty()) {
+        if (_wasDamaged)
+            TellOfDamage();
+        _isKept = false;
+        if (_isOutOfReach || Clock::now() < _restsUntil)
+            return true;
+        Begin();
+    }
+    while (!_due.empty()) {
+        LookAt(_due.front());
+        _due.pop_front();
+        if (!_due.empty() && Clock::now() >= end)
+            return false;
+    }
+    ForgetWhoHasGone();
+    _isKept = _isBegun ? AddChanges() : WriteAnew();
+    if (_isKept)
+        Shorten();
+    else
         _restsUntil = Clock::now() + restAfterFailure;
-    TellWhetherFull(!isKept);
-    return isKept;
+    TellWhetherFull(!_isKept);
+    return true;
 }

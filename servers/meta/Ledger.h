@@ -6,8 +6,11 @@
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
+#include <deque>
+#include <future>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 // Keeps what players have earned in a file of the data folder. Each line holds those that changed together, whole, and
@@ -17,14 +20,19 @@ class Ledger {
 public:
     // Takes in what is there, so the server should be new. A damaged file is set aside.
     explicit Ledger(AccountServer& server);
+    ~Ledger();
 
     // Adds what has changed since the last time. Called before anybody is told of it, it leaves nothing to be lost.
     // False when it can't be written; the next time tries again.
     bool Keep();
+    // The same in parts, each for about so long. False while there is more to do: until then nobody hears of what was
+    // done before the first part, and nobody but the battles does anything.
+    bool KeepPart(std::chrono::milliseconds longest);
 
 private:
+    using Clock = std::chrono::steady_clock;
     struct Page {
-        std::vector<std::uint8_t> account; // without what changes by itself
+        std::vector<std::uint8_t> account{}; // without what changes by itself
         std::string rest;
 
         bool operator==(const Page&) const = default;
@@ -34,18 +42,35 @@ private:
     void RestorePlayer(const Engine::Json& page, const Engine::Json* inboxes);
     void TellOfDamage();
     void TellWhetherFull(bool isFull);
+
+    void Begin();
+    void LookAt(const std::string& id);
+    void LookAt(ServedPlayer& player);
+    void LookAtServer();
+    bool IsNews(const std::string& id, Page page);
+    void Add(const std::string& id, const Engine::Json& written);
+    void ForgetWhoHasGone();
     bool WriteAnew();
     bool AddChanges();
-    // The pages that differ from those written last, or all.
-    std::vector<Engine::Json::Member> Changes(bool isWhole);
+    void Shorten();
+    void TakeShort();
 
     AccountServer& _server;
-    std::map<std::string, Page> _pages; // as they were written last, by id
-    std::size_t _added;                 // bytes since the file was written anew
-    std::string _unwritten;             // lines for which there was no room
-    bool _isOutOfReach = false;         // what the file holds would be lost
-    bool _wasDamaged = false;           // and nobody has heard of it yet
-    bool _hasGone = false;              // somebody of whom the older file still tells
+    std::map<std::string, Page> _pages;                        // as they were written last, by id
+    std::deque<std::string> _due;                              // pages that are still to be looked at
+    std::vector<std::pair<std::string, std::string>> _changes; // their ids and texts
+    std::string _unwritten;                                    // lines for which there was no room
+    std::size_t _size = 0, _added = 0;                         // bytes of the file, and of what it could do without
+    bool _isBegun = false;                                     // the file is of this server
+    bool _isKept = false;                                      // the last time
+    bool _isOutOfReach = false;                                // what the file holds would be lost
+    bool _wasDamaged = false;                                  // and nobody has heard of it yet
     bool _isFull = false;
-    std::chrono::steady_clock::time_point _restsUntil;
+    Clock::time_point _restsUntil;
+
+    std::future<std::size_t> _short; // while a shorter file is being written
+    std::string _sinceShort;         // what was added meanwhile
+    bool _hasGone = false;           // somebody of whom the files still tell
+    bool _forgets = false;           // the shorter one is written for that
+    Clock::time_point _staysLongUntil;
 };

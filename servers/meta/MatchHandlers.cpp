@@ -88,7 +88,7 @@ bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
 bool IsAnotherThere(const std::vector<ServedPlayer*>& people) {
     const std::string& squad = people.front()->groupId;
     const std::vector<const ServedPlayer*> spectators = SpectatorsOf(people);
-    return std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
+    return std::ranges::any_of(std::as_const(people.front()->server).Players(), [&](const ServedPlayer& other) {
         return !other.isInhabitant && (other.IsOnline() || (!squad.empty() && other.groupId == squad)) &&
                !Contains(people, &other) && !Contains(spectators, &other);
     });
@@ -202,7 +202,8 @@ bool IsAmongZombieHunters(const ServedPlayer& player) {
 
 // Somebody plays in the private match of this code.
 bool HasBegun(AccountServer& server, const StartMatchmakingRequest& request) {
-    return request.matchType == MatchType::Custom && std::ranges::any_of(server.Players(), [&](ServedPlayer& player) {
+    return request.matchType == MatchType::Custom &&
+           std::ranges::any_of(std::as_const(server).Players(), [&](const ServedPlayer& player) {
                const ServedMatch* match = player.isInhabitant || !player.IsOnline() ? nullptr : server.MatchOf(player);
                return match && match->info.matchType == MatchType::Custom && match->info.secret == request.secret;
            });
@@ -416,12 +417,14 @@ void TellUnseenRewards(ServedPlayer& player) {
 void TellSpectators(AccountServer& server, const ServedMatch& match) {
     SpectatorMatchReadyEvent event;
     event.matchInfo = match.info;
-    for (ServedPlayer& player : server.Players())
+    server.ForEachPlayer([&](ServedPlayer& player) {
         if (!match.info.secret.empty() && Matches::CodeOf(player.watchedCode) == match.info.secret) {
             event.secret = std::exchange(player.watchedCode, {}); // as he typed it
             event.matchSession = match.SessionFor(player);
             server.Push(player, event);
         }
+        return false; // nothing that is kept
+    });
 }
 
 // In their order, each with his squad. The others go on searching.

@@ -61,9 +61,10 @@ std::string Address(std::string email) {
 
 ServedPlayer* WithEmail(AccountServer& server, const std::string& email) {
     const std::string address = Address(email);
+    const auto& all = std::as_const(server).Players();
     const auto found =
-        std::ranges::find(server.Players(), address, [](const ServedPlayer& player) { return Address(player.email); });
-    return address.empty() || found == server.Players().end() ? nullptr : &*found;
+        std::ranges::find(all, address, [](const ServedPlayer& player) { return Address(player.email); });
+    return address.empty() || found == all.end() ? nullptr : server.Find(found->account.playerId);
 }
 
 // The codes that were sent, by their addresses.
@@ -144,7 +145,7 @@ bool IsNameOfAcquaintance(const ServedPlayer& player, std::string_view name) {
                (std::ranges::count(one.friends, other.account.playerId) > 0 || (one.clan && one.clan == other.clan) ||
                 std::ranges::any_of(one.devices, [&](const auto& here) { return other.devices.contains(here.first); }));
     };
-    const auto& all = player.server.Players();
+    const auto& all = std::as_const(player.server).Players();
     return std::ranges::any_of(all, [&](const ServedPlayer& other) {
         return Names::Fold(other.account.name) == Names::Fold(name) &&
                (knows(player, other) || (other.isInhabitant && std::ranges::any_of(all, [&](const ServedPlayer& one) {

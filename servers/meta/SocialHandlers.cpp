@@ -73,7 +73,7 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
 
 void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        for (const ServedPlayer& other : player.server.Players())
+        for (const ServedPlayer& other : std::as_const(player.server).Players())
             if (const AccountInfo info = other.Info();
                 &other != &player &&
                 (other.publicId == request.name || Game::ClansConfig::IsFoundBy(request.name, info.name, info.tag)))

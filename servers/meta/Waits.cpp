@@ -64,10 +64,12 @@ void Restore(Account& account, const ServedProgress::Waits& waits, double passed
 
 // What he waited for is remembered at each leap, as only the next one shows which time was wrong: back at about the
 // same moment, nothing has happened.
-void Waits::Pass(ServedPlayer& player, double from, double to) {
+bool Waits::Pass(ServedPlayer& player, double from, double to) {
     constexpr double hour = 3'600, day = 86'400;
-    if (to >= from && to - from <= hour)
-        return Meta::Age(player.account, to - from);
+    if (to >= from && to - from <= hour) {
+        Meta::Age(player.account, to - from);
+        return false;
+    }
     const ServedProgress::Waits earlier = std::exchange(player.progress.earlier, WaitsOf(player.account, from));
     const double since = to - earlier.at;
     if (earlier.at > 0 && since >= 0 && since < hour)
@@ -76,4 +78,5 @@ void Waits::Pass(ServedPlayer& player, double from, double to) {
         Meta::Age(player.account, to - from);
     else if (earlier.at > 0 && since > -day)
         Restore(player.account, earlier, std::max(0.0, since), from - to > day);
+    return true;
 }

@@ -6,6 +6,7 @@
 namespace Waits {
 
 // From one moment to another, in Unix seconds. Where the clock goes back it was wrong, and he waits as before.
-void Pass(ServedPlayer& player, double from, double to);
+// True when more has changed than counts of seconds, which the next start does again.
+bool Pass(ServedPlayer& player, double from, double to);
 
 } // namespace Waits

@@ -201,7 +201,7 @@ void AddZombieHandlers(AccountServer& server) {
     server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (player.bestZombieResult)
             response.playerBestResult = *player.bestZombieResult;
-        for (const ServedPlayer& other : player.server.Players())
+        for (const ServedPlayer& other : std::as_const(player.server).Players())
             if (other.bestZombieResult && other.bestZombieResult->completedWaves > 0 &&
                 !HasSquad(response.leaderboard, *other.bestZombieResult))
                 response.leaderboard.push_back(*other.bestZombieResult);

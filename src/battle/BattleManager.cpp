@@ -415,13 +415,17 @@ void BattleManager::UpdateServerBattle(const std::vector<std::string>& connected
 }
 
 void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
+    constexpr float patience = 0.3f; // seconds
     const GameTime silence = NetworkEnviroment::Now() - player.lastInputTime;
     player.aiControlled = LaunchParams::ForcedAI() || !isConnected ||
                           silence > GameTime::Milliseconds(static_cast<int>(Engine::UdpSettings().disconnectTimeout));
     Character* avatar = player.ActiveAvatar();
     if (!player.aiControlled && avatar && !avatar->Health()->IsDead &&
         !(avatar->fallLogic && avatar->fallLogic->BlockInput())) {
-        avatar->input->ApplyInput(player.lastInput);
+        // Whose line is silent waits where he is.
+        avatar->input->ApplyInput(HasPassed(player.heardAt, patience)
+                                      ? PlayerInput{.direction = player.lastInput.direction}
+                                      : player.lastInput);
         avatar->input->ApplyActionInput({}); // for the presses that still wait
     }
     CountPlayTime(player);

@@ -25,6 +25,7 @@ void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view
         if (player->id == playerId && inputTime >= player->lastInputTime) {
             player->lastInput = input;
             player->lastInputTime = inputTime;
+            player->heardAt = NetworkEnviroment::Now();
         }
 }
 

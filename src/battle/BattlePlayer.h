@@ -111,7 +111,8 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     bool aiControlled = false;
     GameTime aiUpdateTime;
     PlayerInput lastInput;
-    GameTime lastInputTime;
+    GameTime lastInputTime; // as his device knew it
+    GameTime heardAt;
     PlayerPatchState patchState;
     float InGameDuration = 0;
     float InGameAliveDuration = 0;

@@ -15,7 +15,7 @@
 class MemoryNetwork {
 public:
     explicit MemoryNetwork(std::uint64_t seed, float loss = 0, float doubled = 0, int jitter = 0)
-        : _random(seed), _loss(loss), _doubled(doubled), _jitter(jitter) {}
+        : loss(loss), doubled(doubled), jitter(jitter), _random(seed) {}
 
     // Makes it the network of the current world.
     void Use() {
@@ -33,6 +33,9 @@ public:
 
     void Advance(int ms) { _now += ms; }
 
+    // Nothing arrives that is sent within this time.
+    void FallSilent(int ms) { _silentUntil = std::max(_silentUntil, _now + ms); }
+
     // As if the other end of the host's first connection had sent it.
     void Inject(int port, const std::vector<std::uint8_t>& data) {
         _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Data, 1, data});
@@ -44,7 +47,9 @@ public:
         _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Disconnect, 1, {}});
     }
 
-    int delay = 20;                                        // ms, each way
+    int delay = 20; // ms, each way
+    float loss, doubled;
+    int jitter;                                            // ms
     std::size_t packets = 0;                               // ever sent
     std::vector<std::vector<std::uint8_t>>* log = nullptr; // takes a copy of each
     int loggedPort = 0;                                    // whose packets those are; 0: everybody's
@@ -114,15 +119,16 @@ private:
             Packet packet{
                 _network.Arrival(), Engine::UdpEvent::Kind::Data, link.connection, {data.begin(), data.end()}};
             if (isReliable) {
-                while (_network._random.Value() < _network._loss)
+                packet.at += std::max(0, _network._silentUntil - _network._now);
+                while (_network._random.Value() < _network.loss)
                     packet.at += 50;
                 packet.at = link.lastReliable = std::max(packet.at, link.lastReliable);
                 link.host->Put(packet);
                 return Engine::NetworkError::Ok;
             }
-            for (int copies = _network._random.Value() < _network._doubled ? 2 : 1; copies > 0; --copies) {
+            for (int copies = _network._random.Value() < _network.doubled ? 2 : 1; copies > 0; --copies) {
                 packet.at = _network.Arrival();
-                if (_network._random.Value() >= _network._loss)
+                if (_network._random.Value() >= _network.loss && _network._now >= _network._silentUntil)
                     link.host->Put(packet);
             }
             return Engine::NetworkError::Ok;
@@ -176,12 +182,10 @@ private:
         Packet _shown;
     };
 
-    int Arrival() { return _now + delay + (_jitter > 0 ? _random.Range(0, _jitter) : 0); }
+    int Arrival() { return _now + delay + (jitter > 0 ? _random.Range(0, jitter) : 0); }
 
     Engine::Random _random;
-    float _loss, _doubled;
-    int _jitter;
-    int _now = 0;
+    int _now = 0, _silentUntil = 0;
     int _lastPort = 1000;
     std::map<int, Host*> _hosts;
 };

@@ -7,6 +7,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <thread>
@@ -27,7 +28,9 @@ public:
     }
 
     int Port() const { return PortOf(_front); }
-    std::atomic<bool> isCut = false; // nothing passes
+    std::atomic<bool> isCut = false;        // nothing passes
+    std::atomic<bool> movesClients = false; // the server sees the next packets come from other ports
+    std::atomic<std::size_t> largest = 0;   // packet that came here, in bytes
 
 private:
     static sockaddr_in Local(int port) {
@@ -61,6 +64,11 @@ private:
     void Run() {
         char data[2048];
         while (!_isStopping) {
+            if (movesClients.exchange(false)) {
+                for (const auto& [port, socket] : _backs)
+                    ::close(socket);
+                _backs.clear();
+            }
             std::vector<pollfd> sockets{{_front, POLLIN, 0}};
             std::vector<int> clients{0};
             for (const auto& [port, socket] : _backs) {
@@ -77,6 +85,7 @@ private:
                     ::recvfrom(sockets[i].fd, data, sizeof data, 0, reinterpret_cast<sockaddr*>(&sender), &length);
                 if (size <= 0)
                     continue;
+                largest = std::max<std::size_t>(largest, static_cast<std::size_t>(size));
                 if (i > 0) {
                     Pass(sockets[i].fd, _front, clients[i], data, size);
                     continue;

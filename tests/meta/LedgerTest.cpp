@@ -301,8 +301,36 @@ TEST(LedgerTest, KeepsNothingOfWhomTheServerHasDeleted) {
     };
     EXPECT_TRUE(isIn("Ilka"));
     server.Advance(120);
+    std::int64_t money = 0;
+    for (int i = 0; i < 1'000 && isIn("Ilka"); ++i) { // a thread writes the file without her
+        server.Player("Barn").account.softCurrency = money = 5'000 + i;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
     EXPECT_FALSE(isIn("Ilka"));
-    EXPECT_TRUE(isIn("Barn"));
+    AccountServer next;
+    const Ledger read(next);
+    EXPECT_EQ(next.Player("Barn").account.softCurrency, money);
+}
+
+// What a match changes before all others are kept follows with the next time.
+TEST(LedgerTest, KeepsManyInParts) {
+    TestWorld world;
+    AccountServer server;
+    std::vector<std::string> ids;
+    for (int i = 0; i < 20; ++i)
+        ids.push_back(server.AddPlayer("Ilka").account.playerId);
+    Ledger ledger(server);
+    for (ServedPlayer& player : server.Players())
+        player.account.softCurrency = 5;
+    int parts = 1;
+    for (; !ledger.KeepPart(std::chrono::milliseconds(0)); ++parts)
+        server.Find(ids[0])->account.softCurrency = 6;
+    EXPECT_GT(parts, 20);
+    EXPECT_TRUE(ledger.Keep());
+    AccountServer next;
+    const Ledger read(next);
+    for (const std::string& id : ids)
+        EXPECT_EQ(next.Find(id)->account.softCurrency, id == ids[0] ? 6 : 5);
 }
 
 TEST(LedgerTest, KeepsNothingOverAFileThatItCannotRead) {

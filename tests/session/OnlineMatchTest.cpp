@@ -1,4 +1,3 @@
-#include "session/InputMessages.h"
 #include "session/OnlineMatch.h"
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
@@ -49,7 +48,6 @@
 #include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameMessages.h"
-#include "session/InputMessages.h"
 #include "session/GameServerConfig.h"
 #include "session/InputMessages.h"
 #include "session/MatchInfoExtensions.h"
@@ -1206,6 +1204,28 @@ TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
     match.clients.clear();
     match.Run(15);
     EXPECT_TRUE(isDriving()) << "the bot in his place stays, too";
+}
+
+TEST(OnlineMatch, WhoseLineIsSilentWaitsWhereHeIsAndDoesNothingLater) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    client.input.speed = 1;
+    match.Run(1);
+    const auto place = [&] {
+        return match.server->On(
+            [](BattleManager* battle) { return PlayerOfKim(battle).ActiveAvatar()->WorldPosition(); });
+    };
+    match.network.FallSilent(2'000);
+    match.Run(0.5);
+    const Engine::Vector3 before = place();
+    client.action.crouchButton = true;
+    match.Run(1.4);
+    EXPECT_LT(Engine::Vector3::Distance(place(), before), 0.1f);
+    match.Run(1);
+    EXPECT_GT(Engine::Vector3::Distance(place(), before), 1);
+    EXPECT_FALSE(match.server->On(
+        [](BattleManager* battle) { return PlayerOfKim(battle).ActiveAvatar()->movement->sync.isCrouching; }));
 }
 
 TEST(OnlineMatch, WhoeverLosesHisLineUnseenOrBehindAShieldIsStillSoWhenHeIsBack) {

@@ -9,6 +9,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 
 #include <algorithm>
@@ -39,6 +40,8 @@ const Visuals& VisualsOf(const Visuals& own, const Visuals* (Interface::*get)(Da
 
 CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::HatId hatId, Transform& root,
                                               Transform* head, bool useEffects) {
+    if (!Engine::Display::Current().isWatched) // and no model was read
+        return nullptr;
     // Newer configuration may lack what somebody in the running match wears. He must be seen all the same.
     const HeroSkinData* data = HeroSkinIdExtensions::GetDataOrDefault(skinId);
     if (!data || !data->asset) {

@@ -7,7 +7,10 @@
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
+#include <cstddef>
+#include <cstring>
 #include <mutex>
+#include <span>
 #include <thread>
 #include <vector>
 
@@ -20,10 +23,42 @@ constinit const WorldLocal<UdpHost::Opener> ownHostOpener;
 // Enough for the seconds in which a main thread loads a scene.
 constexpr std::size_t queuedPerConnection = 1024, queuedAtLeast = 4096;
 constexpr enet_uint8 reliableChannel = 0, unreliableChannel = 1;
+// Bytes. Some lines lose whatever is larger.
+constexpr enet_uint32 largestDatagram = 1200;
 
 bool StartLibrary() {
     static const bool isStarted = enet_initialize() == 0;
     return isStarted;
+}
+
+// A player's address changes when his device goes from one network to another. Only he knows the number with which the
+// sum of a datagram begins, so whoever uses it is followed to where he now is.
+int ENET_CALLBACK FollowPeer(ENetHost* host, ENetEvent*) {
+    ENetProtocolHeader header{};
+    const std::size_t length = host->receivedDataLength;
+    if (length < sizeof header + sizeof(enet_uint32))
+        return 0;
+    std::memcpy(&header, host->receivedData, sizeof header);
+    const unsigned flags = ENET_NET_TO_HOST_16(header.peerID);
+    const std::size_t number = flags & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    if (number >= host->peerCount)
+        return 0;
+    ENetPeer& peer = host->peers[number];
+    const ENetAddress& sender = host->receivedAddress;
+    if (peer.state != ENET_PEER_STATE_CONNECTED ||
+        (peer.address.host == sender.host && peer.address.port == sender.port))
+        return 0;
+    enet_uint8* const place =
+        host->receivedData +
+        (flags & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof header : offsetof(ENetProtocolHeader, sentTime));
+    enet_uint32 told = 0;
+    std::memcpy(&told, place, sizeof told);
+    std::memcpy(place, &peer.connectID, sizeof told);
+    const ENetBuffer datagram{.data = host->receivedData, .dataLength = length};
+    if (host->checksum(&datagram, 1) == told)
+        peer.address = sender;
+    std::memcpy(place, &told, sizeof told);
+    return 0;
 }
 
 // The library runs on a thread of its own, so that a connection outlives a main thread that is busy for seconds. The
@@ -40,6 +75,11 @@ public:
         if (!_host)
             return;
         _host->checksum = enet_crc32;
+        if (settings.accepts)
+            _host->intercept = FollowPeer;
+        _host->mtu = largestDatagram;
+        for (ENetPeer& peer : std::span(_host->peers, _host->peerCount))
+            peer.mtu = largestDatagram;
         ENetAddress bound{};
         if (enet_socket_get_address(_host->socket, &bound) == 0)
             _port = bound.port;

@@ -290,7 +290,7 @@ bool RaduzevivBanner::IsPassShown() const {
 }
 
 BannerPriority RaduzevivBanner::GetPriority() const {
-    if (!Pass())
+    if (!Pass() || !EventData::CurrentInstance()->EventViewTemplate()) // without a page it would lead nowhere
         return BannerPriority::Inactive;
     return HasEventScreenAlerts() ? AlertedPriority() : AbstractBanner::GetPriority();
 }

@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <thread>
+#include <vector>
 
 using namespace Engine;
 
@@ -100,6 +101,29 @@ TEST_F(UdpHostTest, LostPacketHoldsUpTheOthersOnlyForMoments) {
         for (UdpEvent event = Next(*server, 1); event.kind == UdpEvent::Kind::Data; event = Next(*server, 1))
             EXPECT_EQ(event.data[0], next++);
     EXPECT_EQ(next, 100);
+}
+
+// As when a device goes from its Wi-Fi to the mobile network. No datagram is larger than what each line carries.
+TEST_F(UdpHostTest, ConnectionFollowsAPlayerToANewAddress) {
+    UdpRelay relay(server->Port(), 0);
+    const auto client = UdpHost::Open(Settings(false));
+    NetworkError error;
+    client->Connect("127.0.0.1", relay.Port(), error);
+    ASSERT_EQ(Next(*client).kind, UdpEvent::Kind::Connect);
+    ASSERT_EQ(Next(*server).kind, UdpEvent::Kind::Connect);
+    const std::vector<std::uint8_t> data(UdpSettings().maxPacketSize);
+    for (int i = 0; i < 3; ++i) {
+        for (int packet = 0; packet < 5; ++packet) {
+            client->Send(1, true, data);
+            server->Send(1, true, data);
+        }
+        for (int packet = 0; packet < 5; ++packet) {
+            ASSERT_EQ(Next(*server).data.size(), data.size());
+            ASSERT_EQ(Next(*client).data.size(), data.size());
+        }
+        relay.movesClients = true;
+    }
+    EXPECT_LE(relay.largest, 1200u);
 }
 
 } // namespace
