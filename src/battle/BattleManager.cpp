@@ -58,6 +58,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
@@ -373,6 +374,13 @@ void BattleManager::UpdateRules() {
         FinishBattle(winner);
 }
 
+// Bots think no more often on a fast screen, where some frames pass without a step.
+static bool HasStepped() {
+    const Engine::Clock& clock = Engine::World::Current().clock;
+    const double sinceStep = clock.time - static_cast<double>(clock.fixedStep) * Engine::World::FixedDeltaTime;
+    return sinceStep < clock.deltaTime - 1e-6;
+}
+
 void BattleManager::UpdateOfflineBattle(const PlayerInput& playerInput, const PlayerActionInput& actionInput) {
     if (!IsUpdateEnabled)
         return;
@@ -388,8 +396,10 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& playerInput, const Pl
     for (const auto& player : _players)
         CountPlayTime(*player);
     _battleUIHelper->Update();
-    _gameLogic->UpdateAI();
-    _gameLogic->UpdateCharactersUpdateTicks();
+    if (HasStepped()) {
+        _gameLogic->UpdateAI();
+        _gameLogic->UpdateCharactersUpdateTicks();
+    }
     CheckRBS();
     OnGameUpdate.Raise();
 }

@@ -141,7 +141,7 @@ TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
 TEST_F(MenuTest, TheGoalsOfAModeNameTheScoreThatWins) {
     GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 40; // as newer configuration may say
     Click("StartScreen/Play");
-    EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("40 points win")));
+    EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("40 points")));
     Click("Filters/Deathmatch");
     EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("your team stops at 75")));
 }

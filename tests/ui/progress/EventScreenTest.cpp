@@ -426,7 +426,7 @@ TEST_F(EventScreenTest, ItsCardTellsTheEndOfTheCargoAndItsPageItsOwn) {
     const auto left = [&](int end) {
         return Utils::TimeFormatter::Format(end - server.Now());
     };
-    EXPECT_THAT(Texts("EventBanner"), Contains(left(endOf(cargo)) + " left"));
+    EXPECT_THAT(Texts("EventBanner"), Contains("<b>" + left(endOf(cargo)) + "</b> left"));
     Open<EventScreen>();
     Click("Tabs/Pass");
     EXPECT_THAT(Texts("Header/Timer"), Contains(left(endOf(event))));

@@ -190,6 +190,7 @@ TEST_F(InvitationsTest, WhoeverPressesAsSomebodyLeavesStillMeansWhatWasThere) {
     Press(Engine::Key::Escape);
     All(2);
     std::erase(player->friends, (isBarnFirst ? barn : cleo).player->account.playerId);
+    Friends::Instance().ListFriends();
     ASSERT_TRUE(RunUntil([&] { return testing::Matches(Not(Contains(first)))(Texts("List")); }, 12));
     PressAtOnce();
     EXPECT_EQ(Popup(), "") << "it would be the next one's";
