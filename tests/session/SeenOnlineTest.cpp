@@ -225,7 +225,8 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
             return name.ends_with("/Friend") || name.ends_with("/Enemy");
         });
     for (Seen* seen : {&offline, &online})
-        for (const char* leftOut : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
+        for (const char* leftOut : {"Operator/Blob", "DroneScan/Area", // who is in the air, or below a drone
+                                    "FieldPing/Area"})                 // in its owner's colour
             seen->erase(leftOut);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
