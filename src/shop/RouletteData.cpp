@@ -42,8 +42,10 @@ Engine::Json RouletteData::Roulette::ExportData() const {
 
 Engine::Json RouletteData::EventBonusItem::ExportData() const {
     const int ids[] = {_heroSkinId.Value(), _hatId.Value(), 0, _collectibleWeaponId.Value(), _weaponSkinId.Value()};
-    return Data::ExportRecord(
-        {{"type", _itemType}, {"multiplier", _multiplier}, {"id", ids[static_cast<std::size_t>(_itemType)]}});
+    Engine::Json json = Data::ExportRecord({{"type", _itemType}, {"multiplier", _multiplier}});
+    if (const auto type = static_cast<std::size_t>(_itemType); type < std::size(ids)) // a patch may bring others
+        json.Set("id", ids[type]);
+    return json;
 }
 
 Engine::Json RouletteData::ExportData() const {

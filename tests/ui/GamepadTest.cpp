@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HatData.h"
@@ -701,6 +702,7 @@ std::vector<const UI::BannerView*> ShownBanners() {
 
 // Whoever steps towards a card means what it shows.
 TEST_F(GamepadTest, CardsStayWhileTheFrameIsOnItsWay) {
+    LetConfigurationRest(); // each news begins the cards' turns anew
     Press(DpadRight);
     const auto before = ShownBanners();
     for (int i = 0; i < 10; ++i) {
@@ -823,6 +825,7 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
 }
 
 TEST_F(GamepadTest, AfterAClaimOnTheStartScreenTheFrameStaysThere) {
+    LetConfigurationRest(); // each news begins the cards' turns anew
     Served().vipShops.at(0).spendingCurrency = 100;
     Tell();
     GoTo("PlayButton/Squad");

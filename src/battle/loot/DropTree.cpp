@@ -17,9 +17,9 @@ AbstractDropElement::AbstractDropElement(const ILootDropListEntry* entry, SmartL
 }
 
 int AbstractDropElement::GetWeight(int parameter) const {
-    if (_weightTable.empty())
-        return _weight;
-    return _weightTable[std::min(static_cast<std::size_t>(std::max(0, parameter)), _weightTable.size() - 1)];
+    const std::size_t place = static_cast<std::size_t>(std::max(0, parameter));
+    const int weight = _weightTable.empty() ? _weight : _weightTable[std::min(place, _weightTable.size() - 1)];
+    return std::max(0, weight); // a patch may bring less
 }
 
 void AbstractDropElement::OnRollEnd() {

@@ -116,8 +116,9 @@ void DrawnHeroView::ShowEquipment() {
         return weapon.Id == WeaponsDataCollection::Instance().emptyWeaponId.Value();
     };
     const bool isPrimary = !isEmpty(_preset.PrimaryWeapon);
-    _weaponView->SetWeapon(ToPreset(isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon), isPrimary,
-                           ToPreset(_preset.Hero));
+    if (const PlayerData::Weapon& weapon = isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon;
+        !isEmpty(weapon))
+        _weaponView->SetWeapon(ToPreset(weapon), isPrimary, ToPreset(_preset.Hero));
     const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance().emptyAbilityId.Value();
     _abilityView->SetAbility(ToPreset(isFirst ? _preset.FirstAbility : _preset.SecondAbility), ToPreset(_preset.Hero));
 

@@ -144,7 +144,7 @@ void ClanMissionScrollItemView::UpdateView() {
     if (!data || data->clanMission.state != MissionState::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
         return;
     ShowProgress();
-    if (data->TimeLeft() > 0)
+    if (Time::UtcNow() < data->clanMission.completionTime) // whole seconds would end it early
         return;
     data->clanMission.state = data->Progress() >= static_cast<int>(data->clanMission.requiredProgress)
                                   ? MissionState::Ready

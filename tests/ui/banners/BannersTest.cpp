@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
@@ -68,6 +69,7 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
 }
 
 TEST_F(BannersTest, ShowAllThatCanBeClaimedInTurn) {
+    LetConfigurationRest(); // each news begins the cards' turns anew
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 10}};
     Tell();
     const auto comes = [&](std::string_view text) {

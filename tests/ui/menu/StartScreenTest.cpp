@@ -2,6 +2,7 @@
 #include "account/KitReward.h"
 #include "account/PlayerPrefs.h"
 #include "analytics/EventLog.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
@@ -253,6 +254,7 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
 }
 
 TEST_F(ServedMenus, ASwipeTurnsToTheNextCompetition) {
+    LetConfigurationRest(); // each news begins the banners' turns anew
     const auto title = [] {
         return Texts("CompetitionBanner").front();
     };

@@ -1,3 +1,4 @@
+#include "config/MovedConfiguration.h"
 #include "config/patch/DataUpdateManager.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/teasers/FeatureTeaserData.h"
@@ -13,6 +14,7 @@ namespace {
 struct TeaserBannerTest : ServedMenus {
     // The banners take turns.
     void WaitFor(const std::string& banner) {
+        LetConfigurationRest(); // each news begins the banners' turns anew
         ASSERT_TRUE(RunUntil([&] { return !Texts(banner).empty(); }, 90)) << banner;
         Settle();
     }

@@ -1,4 +1,5 @@
 #include "ui/progress/CompetitionScreen.h"
+#include "config/MovedConfiguration.h"
 
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
@@ -38,6 +39,7 @@ struct CompetitionScreenTest : ServedMenus {
 };
 
 TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
+    LetConfigurationRest(); // whoever hears the same place again neither rises nor falls
     for (int i = 0; i < 40; ++i)
         server.AddCompetitionPoints(server.AddPlayer("Rival" + std::to_string(i)), Meta::CompetitionType::Event,
                                     static_cast<std::uint32_t>(200 + i));

@@ -1,4 +1,5 @@
 #include "ui/progress/QuestsScreen.h"
+#include "config/MovedConfiguration.h"
 
 #include "content/battle/BattleRoyaleData.h"
 #include "engine/animation/Animator.h"
@@ -241,6 +242,7 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
 }
 
 TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
+    LetConfigurationRest(); // it does until its card is filled anew
     constexpr int wanted = 302;
     Game::UIManager::Instance()->ActivateQuestsScreen(0, wanted);
     Settle();
