@@ -123,12 +123,10 @@ void BattleRoyaleBattleManagerModule::AddResult(const BattleManager::Player& pla
     addWeapon("secondaryWeapon", logic->syncData.SecondaryWeaponLootId);
     const Loot::ILootData* ability = logic->syncData.AbilityLootId.GetData();
     parameters.Set("firstAbility", NameOf(ability ? ability->Ability().id : Data::AbilityId()));
-    if (!ability)
-        return;
     int level = 0;
-    for (const auto& upgrade : ability->Ability().upgrades)
+    for (const auto& upgrade : ability ? ability->Ability().upgrades : decltype(ability->Ability().upgrades)())
         level += upgrade.level;
-    parameters.Set("firstAbilityLevel", level);
+    parameters.Set("firstAbilityLevel", ability ? Engine::Json(level) : Engine::Json());
 }
 
 } // namespace Game::BattleRoyale
