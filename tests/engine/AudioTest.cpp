@@ -173,6 +173,21 @@ TEST_F(AudioTest, EvenFireIsHeardEvenly) {
         EXPECT_NEAR(heard[i] - heard[i - 1], pause, 0.004);
 }
 
+// As while the window is put away.
+TEST_F(AudioTest, WhatEndedWhileNobodyListenedIsNotPlayedAfterwards) {
+    source.clip =
+        static_cast<AudioClip*>(&Assets::Keep(std::make_unique<AudioClip>(AudioSamples{std::vector(480, 0.5f)})));
+    for (int i = 0; i < 100; ++i) {
+        source.Play();
+        world.Step();
+    }
+    for (int i = 0; i < 20; ++i)
+        world.Step();
+    std::vector<float> out(2 * 4800);
+    mix->Render(out.data(), 4800);
+    EXPECT_EQ(std::ranges::max(out), 0);
+}
+
 TEST_F(AudioTest, WhatIsFarIsDullAndThenSilent) {
     SceneObject::Create("Ear").AddComponent<AudioListener>();
     source.spatialBlend = 1;

@@ -53,9 +53,12 @@ float Bend(float value) {
 
 void SoundMix::SetVoices(std::vector<Voice> voices, double now) {
     std::lock_guard lock(_mutex);
-    for (Voice& voice : _wanted) // several frames may pass within a block
-        if (voice.isEnding)
-            voices.push_back(std::move(voice));
+    // Several frames may pass within a block. After many, nobody listens.
+    constexpr int most = 10;
+    if (++_framesUnheard < most)
+        for (Voice& voice : _wanted)
+            if (voice.isEnding)
+                voices.push_back(std::move(voice));
     _wanted.swap(voices);
     _told = now;
 }
@@ -89,6 +92,7 @@ void SoundMix::TakeOver(int frames) {
         }
     }
     std::erase_if(_wanted, &Voice::isEnding);
+    _framesUnheard = 0;
     _now += static_cast<double>(frames) / Frequency;
 }
 

@@ -53,6 +53,7 @@ private:
 
     std::mutex _mutex;
     std::vector<Voice> _wanted;
+    int _framesUnheard = 0;        // since the last block
     double _told = 0;              // the time of the voices
     std::vector<Running> _running; // the rendering thread's own, as is what follows
     double _now = 0;               // of the block that comes, on the voices' clock
