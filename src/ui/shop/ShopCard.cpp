@@ -316,6 +316,7 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
 void Describe(ShopCard& card, const StarterKit& kit) {
     card.descriptionText = kit.GetDescription(card.place == VisualDataType::Banner);
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
+    card.sale = kit.GetSaleInfo();
     card.buy = {};
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen);
