@@ -56,6 +56,8 @@ public:
         Data::LevelId level, std::vector<std::string> players = {"Kim"}, std::function<void()> configure = [] {});
     ~OnlineMatch();
 
+    // With the document as it is now, before anybody joins.
+    void Serve();
     // Who is alone plays the same match against bots on his device, and needs no server.
     Client& Join(const std::string& playerId, Client::Role role = Client::Role::Player);
 

@@ -41,8 +41,8 @@ TEST_P(RecordedMatch, CanBeReadByWhoKnowsOnlyTheWire) {
         for (PlayerData& player : match.document.Players)
             player.IsBot = player.PlayerId != "Kim";
         match.document = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match.document);
-        match.server.emplace(match.document, "ticket", match.network.Choice());
     }
+    match.Serve();
     std::vector<std::vector<std::uint8_t>> packets;
     match.network.log = &packets;
     match.network.loggedPort = match.server->Port();
