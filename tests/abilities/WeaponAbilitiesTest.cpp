@@ -40,8 +40,6 @@
 #include "weapons/missiles/MissileWeapon.h"
 #include "weapons/special/AdrenalineWeapon.h"
 
-#include <set>
-
 using namespace Game;
 using Engine::Vector3;
 
@@ -157,14 +155,7 @@ TEST_F(WeaponAbilitiesTest, TalentsWidenAlsoWhatADroneOrASmallCarSetsOff) {
     };
     constexpr int drone = 37, car = 38;
     const float ofDrone = reach(drone), ofCar = reach(car);
-    std::set<const TalentData*> bigCharges; // several trees may share it
-    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
-        for (int node = 0; node < tree->NodesCount(); ++node)
-            for (const TalentData& talent : tree->GetNode(node)->Talents())
-                if (talent.Name() == "talent_big_charge_name")
-                    bigCharges.insert(&talent);
-    for (const TalentData* talent : bigCharges)
-        talent->ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    Learn(*own, "talent_big_charge_name");
     EXPECT_NEAR(reach(drone), ofDrone * 1.1f, 0.01f);
     EXPECT_NEAR(reach(car), ofCar * 1.1f, 0.01f);
 }

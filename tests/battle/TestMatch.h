@@ -21,9 +21,6 @@
 // A match on a shipped level, as a player starts it, with all that was logged as a warning or an error.
 class TestMatch {
 public:
-    // Those that tests count on, or all that ship, whoever they are.
-    enum class Loadouts { Test, Shipped };
-
     explicit TestMatch(std::uint64_t seed, bool isPlayerBot = true, std::string_view level = "Yard",
                        Loadouts loadouts = Loadouts::Test) {
         _listener = Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {

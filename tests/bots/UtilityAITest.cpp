@@ -115,7 +115,7 @@ class UtilityBots : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seeds, UtilityBots, testing::Range(1, 6));
 
 TEST_P(UtilityBots, FightAWholeMatch) {
-    UtilityMatch match(static_cast<std::uint64_t>(GetParam()), "Yard", TestMatch::Loadouts::Shipped);
+    UtilityMatch match(static_cast<std::uint64_t>(GetParam()), "Yard", Loadouts::Shipped);
     ASSERT_TRUE(match.Start());
     struct Watched {
         Vector3 place;

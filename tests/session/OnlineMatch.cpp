@@ -115,9 +115,11 @@ int OnlineMatch::Client::Port() {
     return Vexnet::NetworkEnviroment::Client().Port();
 }
 
-OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure)
-    : configure([configure = std::move(configure)] {
-          UseTestLoadouts();
+OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure,
+                         Loadouts loadouts)
+    : loadouts(loadouts), configure([configure = std::move(configure), loadouts] {
+          if (loadouts == Loadouts::Test)
+              UseTestLoadouts();
           configure();
       }),
       document(MakeDocument(level, players, this->configure)),
@@ -140,7 +142,8 @@ void OnlineMatch::Serve() {
     server.reset();
     const TestWorld calendar;
     server.emplace(document, "ticket", [this] {
-        UseTestLoadouts();
+        if (loadouts == Loadouts::Test)
+            UseTestLoadouts();
         network.Use();
     });
 }

@@ -30,12 +30,13 @@ struct RecordedMatch : testing::TestWithParam<Recorded> {};
 // Both ends of the line are the game's own, so a mistake that they share shows only to a reader of another making.
 TEST_P(RecordedMatch, CanBeReadByWhoKnowsOnlyTheWire) {
     const Recorded& recorded = GetParam();
-    OnlineMatch match(Data::LevelId(recorded.level), {"Kim", "Bot", "Bat"}, [&] {
+    const auto configure = [&] {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
         Engine::Json event = Engine::Json::Object();
         event.Set("_offlineMatchEventId", recorded.event);
         Engine::FromJson(event, GameplayConfig::Instance());
-    });
+    };
+    OnlineMatch match(Data::LevelId(recorded.level), {"Kim", "Bot", "Bat"}, configure, Loadouts::Shipped);
     {
         const TestWorld calendar;
         for (PlayerData& player : match.document.Players)
