@@ -45,26 +45,6 @@ void AbilityLevelUpgrade::Calculate(int level, const Functions& calculateFunctio
     }
 }
 
-// Finds the ability among those that the character can use.
-void AbstractAbilityModificator::Modify(Character& character, int& freeNetworkId) const {
-    if (IgnoreAbilityId()) {
-        Engine::Log::Error("Modification behaviour is undefined when ability id is ignored! Override this method to "
-                           "account for this case.");
-        return;
-    }
-    if (!abilityId.IsValidValue()) {
-        Engine::Log::Error("abilityId's value is NONE");
-        return;
-    }
-    AbstractAbility* const candidates[] = {character.firstAbility ? character.firstAbility->Ability() : nullptr,
-                                           character.secondAbility ? character.secondAbility->Ability() : nullptr,
-                                           character.dash ? character.dash->Ability() : nullptr};
-    const auto* found =
-        std::find_if(std::begin(candidates), std::end(candidates),
-                     [this](const AbstractAbility* ability) { return ability && ability->Id() == abilityId; });
-    Modify(character, found == std::end(candidates) ? nullptr : *found, freeNetworkId);
-}
-
 int AbilityUpgradeModificator::ValuesCount() const {
     int count = 0;
     for (const DescriptableUpgradeModifier& modifier : _modificators)
@@ -102,7 +82,7 @@ std::vector<const UpgradeModifier*> AbilityUpgradeModificator::Modifiers() const
 }
 
 void AbilityUpgradeModificator::Modify(Character& character, AbstractAbility*, int&) const {
-    character.modificators->abilityUpgrades[abilityId].push_back({0, Modifiers()});
+    AddUpgrade(character, 0, Modifiers());
 }
 
 void EquippableAbilityUpgradeModificator::Modify(Character& character, int&) const {
@@ -122,7 +102,7 @@ void AbilityUpgradeByOperatorLevelModificator::Modify(Character& character, Abst
         std::vector<const UpgradeModifier*> modifiers;
         for (const auto& modifier : upgrade.Modificators())
             modifiers.push_back(modifier.get());
-        character.modificators->abilityUpgrades[abilityId].push_back({upgrade.OperatorLevel(), std::move(modifiers)});
+        AddUpgrade(character, upgrade.OperatorLevel(), modifiers);
     }
 }
 

@@ -145,7 +145,7 @@ HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, Ab
     const auto addAll = [&](const std::vector<AbstractModificator*>& modificators) {
         for (const AbstractModificator* modificator : modificators) {
             const auto* forAbility = dynamic_cast<const AbstractAbilityModificator*>(modificator);
-            if (forAbility && (forAbility->IgnoreAbilityId() || forAbility->abilityId == abilityId))
+            if (forAbility && forAbility->Concerns(abilityId))
                 forAbility->GetAbilityUpgradeModifier(heroLevel, modifier);
         }
     };
