@@ -145,11 +145,11 @@ void Window::Surface::KeepToScreen() {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     const int widest = room.w - left - right, highest = room.h - top - bottom;
-    if (width <= widest && height <= highest)
-        return;
-    width = std::min(width, widest);
-    height = std::min(height, highest);
-    SDL_SetWindowSize(window, width, height);
+    if (width > widest || height > highest) {
+        width = std::min(width, widest);
+        height = std::min(height, highest);
+        SDL_SetWindowSize(window, width, height);
+    }
     MoveToMiddle(width, height);
 }
 
