@@ -415,6 +415,17 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_TRUE(shield.syncData.useCooldown.hasCooldown);
 }
 
+TEST_F(HeroAbilitiesTest, WhoCrouchesTakesHisShieldAlong) {
+    Equip<ShieldAbility>(Data::AbilityId(12));
+    PressFirst();
+    Run(2);
+    const Engine::Transform& shield = *own->weapon->ShieldAttachmentRoot();
+    const float height = shield.Position().y;
+    Press(&PlayerActionInput::crouchButton);
+    Run(1);
+    EXPECT_LT(shield.Position().y, height - 0.3f);
+}
+
 TEST_F(HeroAbilitiesTest, WhatHitsAShieldHurtsInTheNameOfWhoeverDrivesItAndNoMate) {
     Equip<ShieldAbility>(Data::AbilityId(12));
     PressFirst();
