@@ -2,10 +2,8 @@
 #include "core/audio/AudioManager.h"
 #include "core/frame/ShippedOnce.h"
 #include "core/settings/GraphicsQualityManager.h"
-#include "core/settings/LocalSettings.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
-#include "core/text/SystemLanguage.h"
 #ifndef RELEASE_VERSION
 #include "devtools/gizmos/BotMinds.h"
 #include "devtools/gizmos/Gizmos.h"
@@ -16,7 +14,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
-#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
@@ -278,12 +275,6 @@ bool FillLaunchParams(const Options& options, bool isPlayed, const Game::LaunchC
     return true;
 }
 
-// Whoever opens the game for the first time reads it as he reads his system.
-void ChooseLanguage() {
-    if (!Engine::Preferences::HasKey(Game::LocalSettings::PREF_KEY))
-        Game::LocalSettings::Instance().SetLanguage(Game::LanguageOfSystem(Engine::Device::Info().language));
-}
-
 // A match without the menu before it needs what the menu would have made.
 void PrepareMatch(bool hasSound) {
     if (!Game::LaunchParams::WithoutMeta())
@@ -353,8 +344,6 @@ int Run(const Options& options) {
         }
     if (!FillLaunchParams(options, window != nullptr, *launch))
         return 1;
-    if (!options.headless)
-        ChooseLanguage();
     Engine::Display::Current().isWatched = window || !options.shotFile.empty() || !options.filmFolder.empty();
     TellConnection();
     if (!Game::LaunchParams::ForcedAI())

@@ -4,7 +4,6 @@
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/Percent.h"
 #include "core/text/StringDataParser.h"
-#include "core/text/SystemLanguage.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
@@ -186,18 +185,6 @@ TEST_F(TextsManagerTest, PlayersLanguageIsKeptAndTold) {
     EXPECT_THROW(TextsManager::SetLanguage(Language::French), std::runtime_error); // has no table here
     EXPECT_EQ(TextsManager::CurrentLanguage(), Language::German);
     EXPECT_EQ(updates, 1);
-}
-
-TEST_F(TextsManagerTest, FindsTheLanguageOfASystem) {
-    for (const auto& [locale, language] : {std::pair("de_AT", Language::German),
-                                           {"uk_UA", Language::Ukrainian},
-                                           {"pt", Language::Portuguese},
-                                           {"pt_BR", Language::Brazil},
-                                           {"zh_CN", Language::ChineseSimplified},
-                                           {"zh_TW", Language::ChineseTraditional},
-                                           {"kok_IN", Language::English},
-                                           {"", Language::English}})
-        EXPECT_EQ(LanguageOfSystem(locale), language) << locale;
 }
 
 TEST_F(TextsManagerTest, UnknownStoredLanguageBecomesEnglish) {
