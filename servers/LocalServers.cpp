@@ -66,18 +66,19 @@ void LocalServers::Play() {
             _nextStep += battleStep;
 }
 
-void LocalServers::Offer(Meta::DataPatch newest, Engine::Function<void(const std::string& problem)> told) {
+void LocalServers::Offer(Meta::DataPatch newest, AccountServer::Texts texts,
+                         Engine::Function<void(const std::string& problem)> told) {
     if (const auto before = std::exchange(_onTried, std::move(told)))
         before("another one was offered meanwhile");
     _trial = nullptr;
-    _trial = std::make_unique<Trial>(meta, std::move(newest));
+    _trial = std::make_unique<Trial>(meta, std::move(newest), std::move(texts));
 }
 
 void LocalServers::EndTrial() {
     std::optional<std::string> problem = _trial->Outcome();
     if (!problem)
         return;
-    if (problem->empty() && !meta.Configure(_trial->Newest()))
+    if (problem->empty() && !meta.Configure(_trial->Newest(), _trial->NewestTexts()))
         problem = "it can't be read";
     _trial = nullptr;
     std::exchange(_onTried, {})(*problem);

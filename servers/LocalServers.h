@@ -31,7 +31,8 @@ public:
 
     // A newer configuration counts once it has been tried, while everybody plays on. The call hears what is wrong with
     // it; nothing where it counts from now on.
-    void Offer(Meta::DataPatch newest, Engine::Function<void(const std::string& problem)> told);
+    void Offer(Meta::DataPatch newest, AccountServer::Texts texts,
+               Engine::Function<void(const std::string& problem)> told);
 
 private:
     using Clock = Engine::WallClock;

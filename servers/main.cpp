@@ -1,5 +1,6 @@
 // A meta server and battle servers on the loopback: for whoever plays on this machine, and for trying everything online
 // by hand.
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/base/Digest.h"
@@ -33,18 +34,19 @@ namespace {
 constexpr const char* usage = "usage: servers [--with PROCESS]\n"
                               "Runs a meta server and battle servers on this device until Ctrl+C.\n"
                               "  --with PROCESS   end with the one that started them, and print the address alone\n";
-constexpr const char* help =
-    "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
-    "  refuse REQUEST RESULT   the next one is refused with that number\n"
-    "  stall REQUEST           its answer waits for \"release\"\n"
-    "  drop REQUEST            it gets no answer\n"
-    "  advance SECONDS         the server's clock goes on\n"
-    "  money AMOUNT            for everybody who is online, of each currency\n"
-    "  rating NUMBER           everybody who is online then has that\n"
-    "  experience NUMBER       the same; 100000 is enough for all goods\n"
-    "  level NUMBER            the next matches are played there; 0: each in its turn\n"
-    "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
-    "  configuration FILE      a data patch, for everybody and the matches from then on, if it holds\n";
+constexpr const char* help = "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
+                             "  refuse REQUEST RESULT   the next one is refused with that number\n"
+                             "  stall REQUEST           its answer waits for \"release\"\n"
+                             "  drop REQUEST            it gets no answer\n"
+                             "  advance SECONDS         the server's clock goes on\n"
+                             "  money AMOUNT            for everybody who is online, of each currency\n"
+                             "  rating NUMBER           everybody who is online then has that\n"
+                             "  experience NUMBER       the same; 100000 is enough for all goods\n"
+                             "  level NUMBER            the next matches are played there; 0: each in its turn\n"
+                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
+                             "  configuration FILE...   a data patch, a folder of text patches or both, for everybody "
+                             "and the matches from then\n"
+                             "                          on, if it holds\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -103,20 +105,48 @@ bool Push(AccountServer& server, const std::string& name) {
 #endif
 }
 
-void Offer(LocalServers& servers, const std::string& path) {
+// Empty where there is no such file.
+Meta::DataPatch ReadPatch(const std::string& path) {
     std::ostringstream read;
     read << std::ifstream(path, std::ios::binary).rdbuf(); // nothing of a folder
-    const std::string text = read.str();
-    const auto tell = [path](const std::string& problem) {
+    const std::string bytes = read.str();
+    return {.sha1 = Engine::ToHex(Engine::Sha256(bytes)), .data = {bytes.begin(), bytes.end()}};
+}
+
+// As text_tables writes them.
+AccountServer::Texts ReadTextPatches(const std::string& folder) {
+    AccountServer::Texts texts;
+    for (const Meta::Language language : Game::TextsManager::Languages())
+        if (Meta::DataPatch patch = ReadPatch(folder + "/" + Game::TextsManager::GetLanguageName(language) + ".patch");
+            !patch.data.empty())
+            texts[language] = std::move(patch);
+    return texts;
+}
+
+void Offer(LocalServers& servers, std::istringstream paths) {
+    std::string all;
+    Meta::DataPatch data;
+    AccountServer::Texts texts;
+    for (std::string path; paths >> path;) {
+        Meta::DataPatch patch = ReadPatch(path);
+        AccountServer::Texts patches = ReadTextPatches(path);
+        if (patch.data.empty() && patches.empty()) {
+            std::printf("There is no patch in %s\n", path.c_str());
+            return;
+        }
+        if (!patch.data.empty())
+            data = std::move(patch);
+        texts.merge(patches);
+        all += (all.empty() ? "" : " and ") + path;
+    }
+    const auto tell = [all](const std::string& problem) {
         if (problem.empty())
-            std::printf("Clients and new matches now follow %s\n", path.c_str());
+            std::printf("Clients and new matches now follow %s\n", all.c_str());
         else
-            std::printf("%s is refused, and the former configuration goes on: %s\n", path.c_str(), problem.c_str());
+            std::printf("%s: refused, and the former configuration goes on: %s\n", all.c_str(), problem.c_str());
     };
-    if (text.empty())
-        return tell("there is no such file");
-    std::printf("%s is being tried\n", path.c_str());
-    servers.Offer({.sha1 = Engine::ToHex(Engine::Sha256(text)), .data = {text.begin(), text.end()}}, tell);
+    std::printf("%s: being tried\n", all.c_str());
+    servers.Offer(std::move(data), std::move(texts), tell);
 }
 
 std::uint32_t Natural(const std::string& number) {
@@ -149,8 +179,8 @@ bool Obey(LocalServers& servers, const std::string& line) {
         ChangeEverybody(server, [&](Meta::Account& account) { account.experience = Natural(object); });
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
-    else if (order == "configuration")
-        Offer(servers, object);
+    else if (order == "configuration" && !object.empty())
+        Offer(servers, std::istringstream(line.substr(line.find(order) + order.size())));
     else
         return order == "push" && Push(server, object);
     return true;

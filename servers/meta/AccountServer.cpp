@@ -721,7 +721,7 @@ void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
     Progress::CountRequest(player, type);
 }
 
-bool AccountServer::Configure(DataPatch newest) {
+bool AccountServer::Configure(DataPatch newest, Texts newestTexts) {
     std::vector<std::function<void()>> kept;
     for (ServedPlayer& player : Players()) {
         kept.push_back(Progress::KeepLevels(player));
@@ -729,9 +729,14 @@ bool AccountServer::Configure(DataPatch newest) {
         kept.push_back(Quests::KeepRewards(player));
     }
     const auto before = _matches.empty() ? nullptr : std::make_shared<const DataPatch>(NewestPatch());
-    if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
+    const bool isForTextsAlone = newest.data.empty() && !newestTexts.empty();
+    if (!isForTextsAlone && !Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;
-    configuration = std::move(newest);
+    for (auto& [language, patch] : newestTexts)
+        if (Game::DataUpdateManager::localizationPatches(language).ApplyPatch(patch.data))
+            texts[language] = std::move(patch);
+    if (!isForTextsAlone)
+        configuration = std::move(newest);
     for (const auto& keep : kept)
         keep();
     for (ServedMatch& match : _matches)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/settings/ABTest.h"
+#include "core/text/Language.h"
 #include "engine/base/Function.h"
 #include "engine/base/Random.h"
 #include "engine/json/Json.h"
@@ -427,10 +428,11 @@ public:
 
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;
-    Meta::DataPatch texts; // for the language that he reads
+    using Texts = std::map<Meta::Language, Meta::DataPatch>;
+    Texts texts; // each client gets those of its language; what ships counts for the others
     // Also rules the server itself, and the battles that begin from now on. Whoever plays has it when he is back from
-    // it. False when it can't be read.
-    bool Configure(Meta::DataPatch newest);
+    // it. Without data only the texts change, and the other way round. False when the data can't be read.
+    bool Configure(Meta::DataPatch newest, Texts newestTexts = {});
     Meta::DataPatch NewestPatch() const;
 
     // What each newcomer starts with is changed here.

@@ -176,13 +176,14 @@ void AddSessionHandlers(AccountServer& server) {
             (configuration.data.empty() ? Game::DataUpdateManager::dataPatch().ShippedSha1() : configuration.sha1);
         if (response.updatePatch)
             response.patch = configuration.data.empty() ? player.server.NewestPatch() : configuration;
-        const Meta::DataPatch& texts = player.server.texts;
+        const auto texts = player.server.texts.find(request.language);
+        const bool areNewer = texts != player.server.texts.end();
         const auto& shippedTexts = Game::DataUpdateManager::localizationPatches(request.language);
         response.updateLocalizationPatch =
-            request.localizationPatchSha1 != (texts.data.empty() ? shippedTexts.ShippedSha1() : texts.sha1);
+            request.localizationPatchSha1 != (areNewer ? texts->second.sha1 : shippedTexts.ShippedSha1());
         if (response.updateLocalizationPatch)
             response.localizationPatch =
-                texts.data.empty() ? Meta::DataPatch{shippedTexts.ShippedSha1(), shippedTexts.Create()} : texts;
+                areNewer ? texts->second : Meta::DataPatch{shippedTexts.ShippedSha1(), shippedTexts.Create()};
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);

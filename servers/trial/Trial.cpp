@@ -5,7 +5,6 @@
 #include "config/patch/DataPatchImpl.h"
 #include "engine/base/Format.h"
 #include "engine/json/FieldsJson.h"
-#include "servers/meta/AccountServer.h"
 #include "servers/trial/Life.h"
 
 #include <algorithm>
@@ -67,10 +66,10 @@ std::string Trial::FindMistake() {
     return {};
 }
 
-Trial::Trial(AccountServer& server, Meta::DataPatch newest)
-    : _newest(std::move(newest)), _copy([&server, this] {
+Trial::Trial(AccountServer& server, Meta::DataPatch newest, AccountServer::Texts texts)
+    : _newest(std::move(newest)), _texts(std::move(texts)), _copy([&server, this] {
           const Texts before = Write();
-          if (!server.Configure(_newest))
+          if (!server.Configure(_newest, _texts))
               Copy::Fail("there is no data patch for this version in it");
           Copy::Blame(Compare(before, Write()));
           if (const std::string mistake = FindMistake(); !mistake.empty())

@@ -119,9 +119,10 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
 
     if (response.updatePatch)
         Game::DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
-    const bool hasNewTexts =
-        response.updateLocalizationPatch && Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(
-                                                response.localizationPatch.sha1, response.localizationPatch.data);
+    auto& texts = Game::DataUpdateManager::localizationPatches(language);
+    const bool hasNewTexts = response.updateLocalizationPatch &&
+                             texts.HandleNewVersion(response.localizationPatch.sha1, response.localizationPatch.data);
+    _languageOfNewerTexts = texts.SavedSha1() == texts.ShippedSha1() ? std::nullopt : std::optional(language);
     if (response.reconnectToken && !response.reconnectToken->empty() && !_isBot)
         ReconnectTokens::Keep(_address, {response.account->playerId, *response.reconnectToken});
     Game::ABTestConfig::Instance().ApplyActiveTest(response.abTests);

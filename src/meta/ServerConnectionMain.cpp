@@ -232,6 +232,11 @@ void ServerConnectionMain::CheckConnection() {
         Utils::Report("MetaConnectionReplacementDraining");
         _draining = false;
         SetReconnectRequest(ReconnectRequestState::ForceReconnect);
+    } else if (_languageOfNewerTexts && _languageOfNewerTexts != Game::LocalSettings::Instance().Language() &&
+               IsAuthed() && !IsBusy()) {
+        // He reads another language now, and its newer texts come with a login.
+        _languageOfNewerTexts.reset();
+        SetReconnectRequest(ReconnectRequestState::ForceReconnect);
     }
 }
 

@@ -152,6 +152,7 @@ private:
     bool _draining = false;
     double _nextAllowedConnectionAttemptTime = 0;
     double _connectionRequestTimeout = Never;
+    std::optional<Language> _languageOfNewerTexts; // that came with the login; none where what ships counts
     std::string _lastAuthedSocialId;
     std::optional<StateSnapshot> _prePauseState;
 };

@@ -3,7 +3,6 @@
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
-#include "abilities/modificators/AbstractAbilityModificator.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncObjectComponents.h"
 #include "characters/Character.h"
@@ -11,7 +10,6 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/buffs/BuffData.h"
-#include "content/heroes/TalentTreeData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/scene/SceneObject.h"
@@ -19,7 +17,6 @@
 #include "weapons/WeaponTriggers.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/AirStrikeWeapon.h"
-#include "weapons/missiles/Grenades.h"
 #include "weapons/missiles/MissileWeapon.h"
 #include "weapons/missiles/Obstacles.h"
 #include "weapons/special/AdrenalineWeapon.h"
@@ -30,7 +27,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 namespace Game {
 
@@ -227,34 +223,6 @@ const Data::ContentCheck abilitySounds(+[](const AbilityData& ability, std::stri
     message = "nobody hears it: its weapon's template needs an _audioPlayer";
     return !weapon || dynamic_cast<const ProtectiveWeapon*>(weapon) || dynamic_cast<const AdrenalineWeapon*>(weapon) ||
            isHeard(ability.asset) || isHeard(weapon) || isHeard(weapon->MissileTemplate());
-});
-
-bool IsGrenade(const AbilityData& ability) {
-    const AbstractWeapon* hand = ability.asset ? ability.asset->WeaponTemplate() : nullptr;
-    const AbstractMissile* missile = hand ? hand->MissileTemplate() : nullptr;
-    return missile && &hand->GetType() == &MissileWeapon::StaticType &&
-           (&missile->GetType() == &Grenade::StaticType || &missile->GetType() == &ClusterGrenade::StaticType);
-}
-
-// Talents speak of grenades, not of single ones.
-const Data::ContentCheck grenadeTalents(+[](const TalentData& talent, std::string& message) {
-    std::set<Data::AbilityId> changed;
-    for (const AbstractModificator* modificator : talent.Modificators())
-        if (const auto* ofAbility = dynamic_cast<const AbstractAbilityModificator*>(modificator))
-            changed.insert(ofAbility->abilityId);
-    std::vector<int> left;
-    int count = 0;
-    for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable)) {
-        if (!IsGrenade(*ability))
-            continue;
-        if (changed.contains(ability->AbilityId()))
-            ++count;
-        else
-            left.push_back(ability->id);
-    }
-    message = Engine::Format("{0} is for grenades, but not for ability {1}", talent.Name(), left.empty() ? 0 : left[0]);
-    return count < 2 || left.empty();
 });
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "engine/TestWorld.h"
 
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataPatchObjectDatabase.h"
@@ -16,10 +17,13 @@
 #include "engine/base/Format.h"
 #include "engine/base/Gzip.h"
 #include "engine/device/Preferences.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/MatchInfo.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <set>
 #include <stdexcept>
@@ -170,6 +174,52 @@ TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
     EXPECT_EQ(frame->maxLevel, 10);
     auto* known = const_cast<Game::AvatarFrameData*>(frame);
     EXPECT_THAT(Game::AvatarFrameDataCollection::Instance().elements, ElementsAre(known, known, nullptr));
+}
+
+// The schedule is read before the collections, and names a record without its class.
+TEST(DataPatchTest, WhatIsNewIsScheduledInOnePatchOrInTwo) {
+    TestWorld world;
+    auto& schedule = Game::ScheduleConfig::Instance().schedule;
+    auto& passes = Game::BattlePassDataCollection::Instance().elements;
+    const auto isOfPass = [](const Game::Schedule::Entry& entry) {
+        return entry.schedulable && entry.schedulable->GetType().IsA(Game::BattlePass::StaticType);
+    };
+    const auto entry = std::ranges::find_if(schedule, isOfPass);
+    ASSERT_NE(entry, schedule.end());
+    const auto* pass = entry->schedulable;
+    // As if the pass was an asset that only the server has.
+    const auto written = [pass] {
+        Bytes bytes = Configuration();
+        const std::int32_t known = Utils::DataPatchObjectDatabase::Instance().GetObjectId(pass), strange = 12;
+        const auto* number = reinterpret_cast<const std::uint8_t*>(&known);
+        for (auto at = bytes.begin(); (at = std::search(at, bytes.end(), number, number + 4)) != bytes.end(); at += 4)
+            std::memcpy(&*at, &strange, 4);
+        return Packed(bytes);
+    };
+    const Bytes whole = written();
+    const auto allPasses = passes;
+    std::erase(passes, pass);
+    const Bytes withoutRecord = written();
+    passes = allPasses;
+    std::erase_if(schedule, [pass](const auto& one) { return one.schedulable == pass; });
+    const Bytes withoutEntry = written();
+
+    const std::vector<Bytes> ways[] = {{whole}, {withoutEntry, whole}, {whole, withoutEntry, whole}};
+    for (const std::vector<Bytes>& patches : ways) {
+        TestWorld client;
+        const Bytes before = Configuration();
+        EXPECT_FALSE(DataUpdateManager::dataPatch().ApplyPatch(withoutRecord));
+        EXPECT_EQ(Configuration(), before);
+        client.ForgetLog();
+        for (const Bytes& patch : patches)
+            EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(patch));
+        EXPECT_THAT(client.Errors(), IsEmpty());
+        const auto& entries = Game::ScheduleConfig::Instance().schedule;
+        const auto fresh = std::ranges::find_if(entries, isOfPass);
+        ASSERT_NE(fresh, entries.end());
+        EXPECT_EQ(fresh->schedulable->name, pass->name);
+        EXPECT_THAT(Game::BattlePassDataCollection::Instance().elements, Contains(fresh->schedulable));
+    }
 }
 
 TEST(DataPatchTest, DamagedPatchChangesNothing) {

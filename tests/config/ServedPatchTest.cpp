@@ -7,6 +7,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "content/battle/LevelData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
@@ -101,12 +102,17 @@ TEST_F(ServedPatchTest, AServerWithoutAConfigurationEndsTheStoredOne) {
     EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
 }
 
-TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {
+// A server's patch that calls the training so.
+Meta::DataPatch TrainingCalled(std::string_view text) {
     Engine::ByteWriter patch;
     patch.Write(std::int32_t{1});
     patch.Write(Game::LocalizationData("startscreen_tutorial").keyHash);
-    patch.WriteText("Learn the ropes");
-    server.texts = {.sha1 = "newest", .data = Engine::Compress(patch.Bytes().data(), patch.Size())};
+    patch.WriteText(text);
+    return {.sha1 = "newest", .data = Engine::Compress(patch.Bytes().data(), patch.Size())};
+}
+
+TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {
+    server.texts[Meta::Language::English] = TrainingCalled("Learn the ropes");
     EXPECT_THAT(Texts(), Not(Contains("Learn the ropes")));
     Served().softCurrency = 123;
     std::vector<int> money; // as whoever follows the texts sees it
@@ -114,6 +120,19 @@ TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {
     server.Disconnect(server.Player());
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(), Contains("Learn the ropes")); }, 30));
     EXPECT_THAT(money, testing::ElementsAre(123));
+}
+
+TEST_F(ServedPatchTest, TheServersTextsFollowThePlayersLanguage) {
+    ASSERT_TRUE(server.Configure({}, {{Meta::Language::English, TrainingCalled("Learn the ropes")},
+                                      {Meta::Language::German, TrainingCalled("Erste Schritte")}}));
+    ASSERT_TRUE(RunUntil(
+        [&] { return DataUpdateManager::localizationPatches(Meta::Language::English).SavedSha1() == "newest"; }, 30));
+    const int logins = server.Count<Meta::AuthRequest>();
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(), Contains("Erste Schritte")); }, 30));
+    Settle();
+    EXPECT_EQ(server.Count<Meta::AuthRequest>(), logins + 1);
+    EXPECT_EQ(Grade(), 9) << "what isn't offered anew stays";
 }
 
 } // namespace

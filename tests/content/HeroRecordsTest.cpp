@@ -1,5 +1,6 @@
 #include "abilities/concrete/SelfAbilities.h"
 #include "account/Account.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/geometry/EllipticCone.h"
@@ -101,6 +102,32 @@ TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
     EXPECT_TRUE(has("BlueArmband"));
     EXPECT_TRUE(has("Antenna"));
     EXPECT_FALSE(has("RedArmband"));
+}
+
+TEST_F(TalentsTest, WhatIsForGrenadesIsForEachOfThem) {
+    const auto take = [&](ModificatorApplicability applicability) {
+        for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+            for (int node = 0; node < tree->NodesCount(); ++node)
+                for (const TalentData& talent : tree->GetNode(node)->Talents())
+                    if (talent.Name() == "talent_deep_pockets_name")
+                        return talent.ApplyModificators(*own, applicability, nextId);
+    };
+    take(ModificatorApplicability::OnStart);
+    constexpr int medkit = 3, mines = 26;
+    for (const int id : {1, 2, 27, 29, 40, 7300, medkit, mines}) {
+        SCOPED_TRACE(id);
+        const auto carry = [&](CharacterLogic::AbilityLogic& slot) -> AbstractAbility& {
+            slot.ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
+            return *slot.Ability();
+        };
+        AbstractAbility &first = carry(*own->firstAbility), &second = carry(*own->secondAbility);
+        take(ModificatorApplicability::OnPostStart);
+        const AbstractAbility& usual = *AbilityIdExtensions::GetData(Data::AbilityId(id))->asset;
+        const int more = id != medkit && id != mines;
+        EXPECT_EQ(first.StackCount(), usual.StackCount() + more);
+        EXPECT_EQ(second.StackCount(), usual.StackCount() + more);
+        EXPECT_EQ(first.InitalStackCount(), usual.InitalStackCount() + more);
+    }
 }
 
 TEST_F(TalentsTest, WhatHealsSoonerAddsUp) {
@@ -231,7 +258,11 @@ TEST(HeroRecordsTest, AbilitiesAndLevelsExportAsTheServerReadsThem) {
               R"("enabled_in_matchmaker":false,"ab_test":null})");
     ReadInto(level, R"({"usedInABTest": true, "abTestId": "NewMapForNoobs", "abTestGroup": "B", "customCode": "x"})");
     EXPECT_EQ(level.ExportData()["ab_test"].ToText(), R"({"test_id":12,"group_id":1})");
-    EXPECT_EQ(LevelsDataCollection::Instance().ExportData().Size(), 7u) << "only those that are played online";
+    const auto onDeviceOnly = std::ranges::count(LevelsDataCollection::Instance().GetItems(),
+                                                 LevelData::NetworkType::Offline, &LevelData::networkType);
+    EXPECT_GT(onDeviceOnly, 0);
+    EXPECT_EQ(LevelsDataCollection::Instance().ExportData().Size(),
+              LevelsDataCollection::Instance().GetItems().size() - static_cast<std::size_t>(onDeviceOnly));
 }
 
 } // namespace

@@ -53,9 +53,9 @@ TEST(CopyTest, TellsHowItEnded) {
 // The servers as they run, with a configuration that is offered while they go on.
 struct TrialTest : testing::Test {
     // Until it is decided.
-    std::string Offer(const std::vector<std::uint8_t>& patch) {
+    std::string Offer(const std::vector<std::uint8_t>& patch, const AccountServer::Texts& texts = {}) {
         std::optional<std::string> heard;
-        servers.Offer({.sha1 = "newest", .data = patch}, [&](const std::string& problem) { heard = problem; });
+        servers.Offer({.sha1 = "newest", .data = patch}, texts, [&](const std::string& problem) { heard = problem; });
         while (!heard) {
             servers.Step();
             ++steps;
@@ -80,11 +80,16 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     const std::vector<std::uint8_t> sound = Game::DataUpdateManager::dataPatch().Create();
     weapon.grade = grade;
 
-    EXPECT_THAT(Offer(broken), HasSubstr("there is no KitId 70"));
+    auto& english = Game::DataUpdateManager::localizationPatches(Meta::Language::English);
+    const AccountServer::Texts texts{{Meta::Language::English, {.sha1 = "newest", .data = english.Create()}}};
+    EXPECT_THAT(Offer(broken, texts), HasSubstr("there is no KitId 70"));
     EXPECT_EQ(weapon.grade, grade);
+    EXPECT_THAT(servers.meta.texts, IsEmpty());
+    EXPECT_THAT(Offer({}, {{Meta::Language::English, {.sha1 = "newest", .data = {1, 2, 3}}}}), HasSubstr("damaged"));
     EXPECT_THAT(Offer({1, 2, 3}), HasSubstr("damaged"));
     steps = 0;
-    EXPECT_THAT(Offer(sound), IsEmpty());
+    EXPECT_THAT(Offer(sound, texts), IsEmpty());
+    EXPECT_EQ(servers.meta.texts.size(), 1u);
     EXPECT_GT(steps, 5) << "players are answered meanwhile";
     EXPECT_EQ(weapon.grade, 9);
 }

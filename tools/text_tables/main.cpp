@@ -1,12 +1,13 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
 // Each language has a folder with a file for each part of the game; keys that begin with the same word stand in the
 // same one, in alphabetical order. English has every key; the other languages may lack some and show English then.
-// --complete builds nothing and fails for those, and for keys that the code names and nobody wrote. "Shared.json" holds
-// by language what is needed in all languages at once, "Words.json" words that no line may break.
+// "Shared.json" holds by language what is needed in all languages at once, "Words.json" words that no line may break.
 
+#include "config/patch/DataUpdateManager.h"
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Format.h"
 #include "engine/json/Json.h"
@@ -20,6 +21,7 @@
 #include <map>
 #include <regex>
 #include <set>
+#include <span>
 #include <stdexcept>
 #include <unordered_map>
 #include <vector>
@@ -127,10 +129,12 @@ public:
 
     const std::vector<LocalizationData>& Records() const { return _records; }
 
-    // Whether every language has every text; tells which ones are missing.
-    bool IsComplete(const std::vector<Language>& languages) const {
+    // Whether every language has every text, or those; tells which ones are missing.
+    bool IsComplete(const std::vector<Language>& languages, const std::set<std::string>* keys = nullptr) const {
         bool isComplete = true;
         for (const LocalizationData& record : _records) {
+            if (keys && !keys->contains(record.key))
+                continue;
             std::string lacking;
             for (const Language language : languages)
                 if (!record.TryGetValue(language))
@@ -211,9 +215,11 @@ Texts ReadAllTexts() {
     return texts;
 }
 
+constexpr const char* incomplete = "These languages show English there until somebody writes the texts.";
+
 void CheckIsComplete(const Texts& texts) {
     if (!texts.IsComplete(TextsManager::Languages()))
-        throw std::runtime_error("These languages show English there until somebody writes the texts.");
+        throw std::runtime_error(incomplete);
     if (!texts.HasNamedKeys(std::filesystem::path(Engine::Assets::Folder()) / "../src"))
         throw std::runtime_error("Players would read the keys.");
 }
@@ -241,51 +247,133 @@ std::string FileFor(std::string& key) {
                              key);
 }
 
-// Writes a text in the languages that are named, each as "German=Weiter". An empty one is taken out.
-void WriteText(std::string key, const std::vector<std::string_view>& texts) {
-    const std::string file = FileFor(key);
-    for (const std::string_view text : texts) {
-        const std::string language(text.substr(0, text.find('=')));
-        if (language.size() == text.size() || FilesOf(language).empty())
-            throw std::runtime_error("\"" + std::string(text) +
+bool IsLanguage(std::string_view name) {
+    return std::ranges::any_of(TextsManager::Languages(),
+                               [name](Language language) { return TextsManager::GetLanguageName(language) == name; });
+}
+
+// By key, in the languages that are named. An empty text is taken out.
+using Changes = std::map<std::string, std::map<std::string, std::string>>;
+
+// Keys, and behind each its texts as "German=Weiter".
+Changes ReadWords(std::span<const std::string_view> words) {
+    Changes changes;
+    std::map<std::string, std::string>* texts = nullptr;
+    for (const std::string_view word : words) {
+        const std::size_t end = word.find('=');
+        if (end == std::string_view::npos)
+            texts = &changes[std::string(word)];
+        else if (!texts || !IsLanguage(word.substr(0, end)))
+            throw std::runtime_error("\"" + std::string(word) +
                                      "\" doesn't begin with a language, as German=Weiter does");
-        const std::string path = "Localization/" + language + "/" + file;
-        const Engine::Json before = ReadTexts(path);
-        std::map<std::string, Engine::Json> sorted(before.Members().begin(), before.Members().end());
-        sorted[key] = text.substr(language.size() + 1);
-        if (sorted[key].AsString().empty())
-            sorted.erase(key);
-        Engine::Json all = Engine::Json::Object();
-        for (const auto& [other, value] : sorted)
-            all.Set(other, value);
-        changedFiles[path] = std::move(all);
+        else
+            (*texts)[std::string(word.substr(0, end))] = word.substr(end + 1);
+    }
+    return changes;
+}
+
+// { "shop_paint_name": { "English": "Paint", "German": "Farbe" } }
+Changes ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    std::string error;
+    const Engine::Json all = Engine::Json::Parse(bytes, &error);
+    if (!error.empty() || !all.IsObject())
+        throw std::runtime_error(Engine::Format("{0}: {1}", path, error.empty() ? "no list of texts" : error));
+    Changes changes;
+    for (const auto& [key, texts] : all.Members())
+        for (const auto& [language, text] : texts.Members()) {
+            if (!IsLanguage(language) || !text.IsString())
+                throw std::runtime_error(
+                    Engine::Format("{0}, line {1}: \"{2}\" is no language with its text", path, text.Line(), language));
+            changes[key][language] = text.AsString();
+        }
+    return changes;
+}
+
+void Write(const Changes& changes) {
+    std::set<std::string> keys;
+    for (const auto& [name, texts] : changes) {
+        std::string key = name;
+        const std::string file = FileFor(key);
+        keys.insert(key);
+        if (texts.empty())
+            throw std::runtime_error("\"" + key + "\" needs a text, as in English=Next");
+        for (const auto& [language, text] : texts) {
+            const std::string path = "Localization/" + language + "/" + file;
+            const Engine::Json before = ReadTexts(path);
+            std::map<std::string, Engine::Json> sorted(before.Members().begin(), before.Members().end());
+            sorted[key] = text;
+            if (text.empty())
+                sorted.erase(key);
+            Engine::Json all = Engine::Json::Object();
+            for (const auto& [other, value] : sorted)
+                all.Set(other, value);
+            changedFiles[path] = std::move(all);
+        }
     }
     const Texts all = ReadAllTexts(); // refuses what can't stand there
     for (const auto& [path, changed] : changedFiles)
         std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary)
             << changed.ToText(true) << '\n';
-    CheckIsComplete(all);
+    if (!all.IsComplete(TextsManager::Languages(), &keys))
+        std::fprintf(stderr, "%s\n", incomplete);
 }
+
+// For servers that offer them to clients with older texts.
+void WritePatches(const std::string& folder) {
+    BuildTables(ReadAllTexts());
+    std::filesystem::create_directories(folder);
+    for (const Language language : TextsManager::Languages()) {
+        const std::string path = folder + "/" + TextsManager::GetLanguageName(language) + ".patch";
+        const std::vector<std::uint8_t> patch = Game::DataUpdateManager::localizationPatches(language).Create();
+        std::ofstream file(path, std::ios::binary);
+        file.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
+        file.close();
+        if (!file)
+            throw std::runtime_error(path + " can't be written");
+    }
+}
+
+constexpr const char* usage =
+    "usage: text_tables CONTENT_FOLDER                  builds the tables that the game reads\n"
+    "       text_tables --complete CONTENT_FOLDER       fails where a language lacks a text, or the code names a key\n"
+    "                                                   that nobody wrote\n"
+    "       text_tables --write CONTENT_FOLDER KEY LANGUAGE=TEXT... [KEY LANGUAGE=TEXT...]...\n"
+    "       text_tables --write CONTENT_FOLDER FILE     writes texts into all files where they belong. In FILE:\n"
+    "                                                   { \"KEY\": { \"English\": \"TEXT\", \"German\": \"TEXT\" } }\n"
+    "       text_tables --patch CONTENT_FOLDER FOLDER   builds the tables and writes patches of all languages, which\n"
+    "                                                   servers offer to a running game\n";
 
 } // namespace
 
 int main(int argc, char** argv) {
-    std::vector<std::string_view> arguments(argv + 1, argv + argc);
-    const std::string_view option = arguments.size() > 1 ? arguments[0] : "";
-    const bool mustBeComplete = option == "--complete" && arguments.size() == 2;
-    const bool writes = option == "--write" && arguments.size() > 3;
-    if (arguments.size() != 1 && !mustBeComplete && !writes) {
-        std::fprintf(stderr, "usage: text_tables [--complete] CONTENT_FOLDER\n"
-                             "       text_tables --write CONTENT_FOLDER KEY LANGUAGE=TEXT...\n");
-        return 2;
+    const std::vector<std::string_view> arguments(argv + 1, argv + argc);
+    const std::string_view option = !arguments.empty() && arguments[0].starts_with('-') ? arguments[0] : "";
+    const std::size_t count = arguments.size();
+    const bool isAsked = option == "--help" || option == "-h";
+    const bool isKnown = option.empty()           ? count == 1
+                         : option == "--complete" ? count == 2
+                         : option == "--write"    ? count > 2
+                                                  : option == "--patch" && count == 3;
+    if (!isKnown) {
+        std::fputs(usage, isAsked ? stdout : stderr);
+        return isAsked ? 0 : 2;
     }
     Engine::World world;
     Engine::World::Scope scope(world);
-    Engine::Assets::SetFolder(std::string(arguments[option.empty() ? 0 : 1]));
+    const std::string folder(arguments[option.empty() ? 0 : 1]);
+    if (const std::string problem = Engine::ContentFolderProblem(folder); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return 2;
+    }
+    Engine::Assets::SetFolder(folder);
     try {
-        if (writes)
-            WriteText(std::string(arguments[2]), {arguments.begin() + 3, arguments.end()});
-        else if (mustBeComplete)
+        if (option == "--write")
+            Write(count == 3 ? ReadFile(std::string(arguments[2])) : ReadWords(std::span(arguments).subspan(2)));
+        else if (option == "--patch")
+            WritePatches(std::string(arguments[2]));
+        else if (option == "--complete")
             CheckIsComplete(ReadAllTexts());
         else
             BuildTables(ReadAllTexts());

@@ -6,6 +6,9 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
@@ -40,26 +43,6 @@ void AbilityLevelUpgrade::Calculate(int level, const Functions& calculateFunctio
         if (_modificators[i]->ShowAddInt())
             _modificators[i]->addInt = static_cast<int>(value);
     }
-}
-
-// Finds the ability among those that the character can use.
-void AbstractAbilityModificator::Modify(Character& character, int& freeNetworkId) const {
-    if (IgnoreAbilityId()) {
-        Engine::Log::Error("Modification behaviour is undefined when ability id is ignored! Override this method to "
-                           "account for this case.");
-        return;
-    }
-    if (!abilityId.IsValidValue()) {
-        Engine::Log::Error("abilityId's value is NONE");
-        return;
-    }
-    AbstractAbility* const candidates[] = {character.firstAbility ? character.firstAbility->Ability() : nullptr,
-                                           character.secondAbility ? character.secondAbility->Ability() : nullptr,
-                                           character.dash ? character.dash->Ability() : nullptr};
-    const auto* found =
-        std::find_if(std::begin(candidates), std::end(candidates),
-                     [this](const AbstractAbility* ability) { return ability && ability->Id() == abilityId; });
-    Modify(character, found == std::end(candidates) ? nullptr : *found, freeNetworkId);
 }
 
 int AbilityUpgradeModificator::ValuesCount() const {
@@ -99,7 +82,7 @@ std::vector<const UpgradeModifier*> AbilityUpgradeModificator::Modifiers() const
 }
 
 void AbilityUpgradeModificator::Modify(Character& character, AbstractAbility*, int&) const {
-    character.modificators->abilityUpgrades[abilityId].push_back({0, Modifiers()});
+    AddUpgrade(character, 0, Modifiers());
 }
 
 void EquippableAbilityUpgradeModificator::Modify(Character& character, int&) const {
@@ -119,7 +102,7 @@ void AbilityUpgradeByOperatorLevelModificator::Modify(Character& character, Abst
         std::vector<const UpgradeModifier*> modifiers;
         for (const auto& modifier : upgrade.Modificators())
             modifiers.push_back(modifier.get());
-        character.modificators->abilityUpgrades[abilityId].push_back({upgrade.OperatorLevel(), std::move(modifiers)});
+        AddUpgrade(character, upgrade.OperatorLevel(), modifiers);
     }
 }
 
@@ -202,5 +185,16 @@ void AddAbilityModificator::Modify(Character& character, int& freeNetworkId) con
     if (character.passiveAbilities)
         character.passiveAbilities->AddAbility(_abiltyId, freeNetworkId);
 }
+
+namespace {
+
+const Data::ContentCheck addedAbilityCheck(+[](const AddAbilityModificator& added, std::string& message) {
+    message =
+        Engine::Format("ability {0} has to be pressed, but what is added so has no button", added.AbilityId().Value());
+    const AbilityData* ability = AbilityIdExtensions::GetData(added.AbilityId());
+    return !ability || !ability->asset || ability->asset->WorksByItself();
+});
+
+} // namespace
 
 } // namespace Game

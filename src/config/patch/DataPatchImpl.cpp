@@ -115,12 +115,12 @@ bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& rea
         TargetOf(type);
     objects.RefreshData();
 
-    Utils::PatchReader test(body.data(), body.size(), objects);
-    if (!ReadAll(test, objects, false)) {
-        reason = test.Reason().empty() ? "it ends too early" : test.Reason();
+    Utils::PatchReader reader(body.data(), body.size(), objects);
+    if (!ReadAll(reader, objects, false) || !reader.KnowsWhatIsNew()) {
+        reason = reader.Reason().empty() ? "it ends too early" : reader.Reason();
         return false;
     }
-    Utils::PatchReader reader(body.data(), body.size(), objects);
+    reader.BeginAnew();
     const bool isGood = ReadAll(reader, objects, true);
     reason = reader.Reason();
     // Records got their fields after the collections were read.

@@ -154,6 +154,29 @@ const Type* PatchReader::ClassOfObject(std::int32_t id) const {
     return found == _brought.end() ? nullptr : found->second;
 }
 
+// The schedule says only that a record is one; the collection that follows says which.
+bool PatchReader::Bring(std::int32_t id, const Type& type) {
+    const Type*& known = _brought[id];
+    if (known && !known->IsA(type) && !type.IsA(*known))
+        return Refuse(Engine::Format("object {0} is new, and both {1} and {2}", id, known->name, type.name));
+    if (!known || type.IsA(*known))
+        known = &type;
+    return true;
+}
+
+Engine::Object& PatchReader::Make(std::int32_t id) {
+    Engine::Object& object = *Engine::ConfigAsset::Create(*_brought.at(id));
+    _objects.AddObject(object, id);
+    return object;
+}
+
+bool PatchReader::KnowsWhatIsNew() {
+    for (const auto& [id, type] : _brought)
+        if (type == &Data::AbstractData::StaticType && !_objects.ClassOf(id))
+            return Refuse(Engine::Format("record {0} is scheduled, but no collection has it", id));
+    return IsGood();
+}
+
 bool PatchReader::ReadFields(const Type& type, void* record) {
     return ReadValue(PatchForm::Of(type), record, false);
 }
@@ -316,14 +339,11 @@ bool PatchReader::ReadReference(const PatchForm& form, void* value) {
         if (!made || !made->create)
             return Refuse(
                 Engine::Format("object {0} is new and of no class that can be made as {1}", id, declared->name));
-        _brought.emplace(id, made);
-        return true;
+        return Bring(id, *made);
     }
     Engine::Object* object = _objects.FindObject(id, *declared);
-    if (!object && isMade) {
-        object = Engine::ConfigAsset::Create(*made);
-        _objects.AddObject(*object, id);
-    }
+    if (!object && isMade)
+        object = &Make(id);
     form.type->holder->set(value, object);
     return true;
 }
@@ -356,21 +376,17 @@ bool PatchReader::ReadCollection(const Type& type, Data::AbstractDataCollection*
         const Type& base = Data::AbstractData::StaticType;
         if (!collection) {
             const Type* known = ClassOfObject(id);
-            if (known && known->IsA(base))
+            if (known && known != &base && known->IsA(base))
                 continue;
             const Type* made = DataPatchMegaFactory::GetClass(base, classId);
             if (!made)
                 return Refuse(Engine::Format("record {0} is new and of no class that can be made: {1}", id, classId));
-            _brought.emplace(id, made);
+            if (!Bring(id, *made))
+                return false;
             continue;
         }
-        auto* record = static_cast<Data::AbstractData*>(_objects.FindObject(id, base));
-        if (!record) {
-            const Type* made = DataPatchMegaFactory::GetClass(base, classId);
-            record = static_cast<Data::AbstractData*>(Engine::ConfigAsset::Create(*made));
-            _objects.AddObject(*record, id);
-        }
-        collection->elements.push_back(record);
+        Engine::Object* record = _objects.FindObject(id, base);
+        collection->elements.push_back(static_cast<Data::AbstractData*>(record ? record : &Make(id)));
     }
     if (&type == &Data::AbstractDataCollection::StaticType)
         return IsGood();

@@ -46,11 +46,12 @@ private:
 };
 
 // Reads the same forms. With null in place of a record it only walks through the bytes and changes nothing: so a whole
-// patch is tested before its first byte takes effect.
+// patch is tested before its first byte takes effect. What it learns on the way of new objects counts when it begins
+// anew.
 class PatchReader {
 public:
     PatchReader(const void* data, std::size_t size, DataPatchObjectDatabase& objects)
-        : in(data, size), _objects(objects) {}
+        : in(data, size), _whole(in), _objects(objects) {}
 
     // False as soon as anything is wrong; the reason is kept.
     bool ReadFields(const Engine::Type& type, void* record);
@@ -60,6 +61,10 @@ public:
     // The object that an id names: one that ships, or one that a reference brought earlier in this patch. While nothing
     // is applied the latter is known by its class alone.
     const Engine::Type* ClassOfObject(std::int32_t id) const;
+
+    // Whether the class of each new object is known. Of a record that the schedule alone names it never is.
+    bool KnowsWhatIsNew();
+    void BeginAnew() { in = _whole; }
 
     bool Refuse(std::string_view reason);
     bool IsGood() const { return !in.HasFailed(); }
@@ -74,9 +79,12 @@ private:
     bool ReadOwned(const PatchForm& form, void* value);
     bool ReadReference(const PatchForm& form, void* value);
     bool PassSame(const PatchForm& form, void* holder, bool marksPresence);
+    bool Bring(std::int32_t id, const Engine::Type& type);
+    Engine::Object& Make(std::int32_t id);
 
+    const Engine::ByteReader _whole;
     DataPatchObjectDatabase& _objects;
-    std::unordered_map<std::int32_t, const Engine::Type*> _brought;
+    std::unordered_map<std::int32_t, const Engine::Type*> _brought; // new objects, by the most special class named
     std::string _reason;
 };
 

@@ -145,7 +145,7 @@ HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, Ab
     const auto addAll = [&](const std::vector<AbstractModificator*>& modificators) {
         for (const AbstractModificator* modificator : modificators) {
             const auto* forAbility = dynamic_cast<const AbstractAbilityModificator*>(modificator);
-            if (forAbility && (forAbility->IgnoreAbilityId() || forAbility->abilityId == abilityId))
+            if (forAbility && forAbility->Concerns(abilityId))
                 forAbility->GetAbilityUpgradeModifier(heroLevel, modifier);
         }
     };
@@ -167,6 +167,18 @@ const Data::ContentCheck ownAbilitiesCheck(+[](const HeroData& hero, std::string
         const AbilityData* ability = AbilityIdExtensions::GetData(id);
         return !ability || ability->IsUniqueHeroAbility();
     });
+});
+
+const Data::ContentCheck completeCheck(+[](const HeroData& hero, std::string& message) {
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
+        return true;
+    if (hero.skins.empty())
+        message = "he has no outfit in skins";
+    else if (!hero.TalentTree().IsValidValue())
+        message = "he has no _talentTree";
+    else if (!hero.portraitSprite || !hero.squadSprite || !hero.imageSpriteReference.RuntimeKeyIsValid())
+        message = "he needs his pictures: portraitSprite, imageSpriteReference and squadSprite";
+    return message.empty();
 });
 
 } // namespace
