@@ -378,8 +378,8 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
     };
     if (!reward.HasAlert()) {
         card.info = [&reward, gain = card.remark] {
-            Popups().ShowDialogMessage(TextsManager::GetTextFormat("periodic_reward_not_ready", gain,
-                                                                   Utils::TimeFormatter::Format(reward.TimeLeft())));
+            Popups().Refuse(TextsManager::GetTextFormat("periodic_reward_not_ready", gain,
+                                                        Utils::TimeFormatter::Format(reward.TimeLeft())));
         };
         return;
     }

@@ -6,6 +6,7 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "content/ReadRecord.h"
+#include "core/audio/Ears.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -178,7 +179,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Served().hardCurrency = 1000;
     Tell();
     Open<EventScreen>();
-    Click("Tabs/Pass");
+    EXPECT_THAT(Ears::HearWhile([this] { Click("Tabs/Pass"); }), Contains(testing::Pair("Tab", 1)));
     EXPECT_THAT(Texts("PassPage"), Contains("10 / 150"));
     Click("Level2/Basic/Look"); // one that waits is claimed anywhere
     SeeRewards();
