@@ -24,7 +24,6 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "servers/meta/Clans.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
