@@ -493,7 +493,7 @@ private:
             return _watched.clear();
         for (const auto* status :
              screen.GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::CharacterStatus>())
-            if (const Rect reach = status->Reach(); reach.width > 0)
+            if (const Rect reach = status->Reach(true); reach.width > 0)
                 watch(status->RectTransform(), status->Owner(),
                       status->sign.HasRoom() && Engine::CanvasGroup::Above(status->GetTransform()).alpha > 0);
         for (const auto* number : screen.GetSceneObject().GetComponentsInChildren<DamageNumber>())

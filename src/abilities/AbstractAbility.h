@@ -109,6 +109,8 @@ public:
     virtual int AbilityCount() const { return 1; }
     virtual int AbilityCountMax() const { return 1; }
     virtual bool IsToggleable() const { return false; }
+    // Nobody has to press it, so it needs no button.
+    virtual bool WorksByItself() const { return false; }
     virtual bool IsAnimationless(const Character& owner) const { return false; }
     virtual bool IsUsableInControllables() const { return false; }
     virtual int PropertyMask() const { return Property::None; }

@@ -88,9 +88,11 @@ void CharacterPivot::Awake() {
 }
 
 void CharacterPivot::Follow() {
-    if (_reference)
-        GetTransform().SetLocalPosition(
-            {_initalPosition.x, _initalPosition.y * _reference->Height() / _initalHeight, _initalPosition.z});
+    if (!_reference)
+        return;
+    const float height = _initalPosition.y * _reference->Height() / _initalHeight;
+    if (height != GetTransform().LocalPosition().y)
+        GetTransform().SetLocalPosition({_initalPosition.x, height, _initalPosition.z});
 }
 
 PartDividedCapsule::Part PartDividedCapsule::CalculatePart(const Engine::Collision& collision) const {

@@ -52,10 +52,10 @@ std::vector<CharacterTargetsSelector::Candidate>
 CharacterTargetsSelector::FindCandidates(const Character* initiator) const {
     std::vector<Candidate> found;
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle)
+    if (!battle || !initiator || !initiator->BattleEntity())
         return found;
     for (Character* character : battle->Characters()) {
-        if (!CheckTargetTeam(initiator ? initiator->Team() : TeamId::NONE, character))
+        if (!CheckTargetTeam(initiator->Team(), character))
             continue;
         const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
         found.push_back({character, (head ? *head : character->GetTransform()).Position()});

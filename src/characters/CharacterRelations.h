@@ -58,7 +58,7 @@ protected:
         Character* character;
         Engine::Vector3 head;
     };
-    // Everybody of other teams, and perhaps of the own one. Without an initiator there is none.
+    // Everybody of other teams, and perhaps of the own one. Nobody without an initiator.
     std::vector<Candidate> FindCandidates(const Character* initiator) const;
     // Whether no wall stands between the origin and there.
     bool CanSee(const Engine::Vector3& point) const;

@@ -100,12 +100,16 @@ public:
 private:
     void Update();
     bool HasRest();
+    bool KeepsHimFromPlaying(Rank rank) const;
     bool MayBeSaid(const Entry& entry, bool hasRest);
     bool Say(std::size_t place);
 
     std::vector<Entry> _entries; // by rank
     Measure _measure;
-    double _restsFrom = 0; // game time
+    // Game times.
+    double _restsFrom = 0;
+    double _arrivedAt = 0;
+    double _stillSince = 0; // he has neither moved nor closed anything
     Engine::Vector2 _pressPlace;
 };
 
@@ -115,8 +119,10 @@ bool Queue::HasRest() {
     constexpr float tremble = 10;                      // pixels
     const double now = Engine::Time::Now();
     const IScreens* screens = IScreens::Current();
-    if (!screens || screens->IsBusy())
+    if (!screens || screens->IsBusy()) {
         _restsFrom = std::max(_restsFrom, now + pressTime);
+        _arrivedAt = _stillSince = now;
+    }
     if (now < arrivalTime)
         _restsFrom = arrivalTime;
     const Engine::EventSystem* events = Engine::EventSystem::Current();
@@ -124,8 +130,18 @@ bool Queue::HasRest() {
     if ((place - _pressPlace).SqrMagnitude() > tremble * tremble) {
         _pressPlace = place;
         _restsFrom = std::max(_restsFrom, now + pressTime);
+        _stillSince = now;
     }
     return now >= _restsFrom && screens && !screens->IsSideMenuOpen();
+}
+
+// On the start screen he is about to press "Play". What he gets is there as he arrives; anything else, or later, waits
+// until he has stopped to look around.
+bool Queue::KeepsHimFromPlaying(Rank rank) const {
+    constexpr double arrival = 2, pause = 4; // seconds
+    const double now = Engine::Time::Now();
+    return rank >= Rank::Reward && IScreens::Current()->IsAtHome() && now < _stillSince + pause &&
+           (rank != Rank::Reward || now > _arrivedAt + arrival);
 }
 
 // What it opens asks the server.
@@ -139,7 +155,8 @@ bool Queue::MayBeSaid(const Entry& entry, bool hasRest) {
     const bool isAsked = !entry.isLasting || (entry.owner && entry.owner->IsActiveAndEnabled());
     return isAsked && (hasRest || !(entry.isLasting || announcement.isForHome)) &&
            (!announcement.isForHome || IScreens::Current()->IsAtHome()) && Announcements::Is(announcement.when) &&
-           _measure.Allows(announcement.rank) && (announcement.rank < Rank::Wish || IsServerReady());
+           _measure.Allows(announcement.rank) && !KeepsHimFromPlaying(announcement.rank) &&
+           (announcement.rank < Rank::Wish || IsServerReady());
 }
 
 // It may tell of more while it is said.
@@ -161,8 +178,9 @@ void Queue::Update() {
     if (_entries.empty())
         return;
     if (!Announcements::Is(Moment::Free)) {
+        _stillSince = Engine::Time::Now();
         if (hasRest) // all are asked in a second again
-            _restsFrom = Engine::Time::Now() + 1;
+            _restsFrom = _stillSince + 1;
         return;
     }
     for (std::size_t i = 0; i < _entries.size();) {

@@ -5,10 +5,8 @@
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
-
-#include <algorithm>
-#include <array>
 
 DATA_ID_SOURCE(KelmManProfileId, KelmManProfilesDataCollection)
 
@@ -23,12 +21,13 @@ REFLECT(KelmManProfilesDataCollection, Data::AbstractDataCollection)
 namespace {
 
 const Data::ContentCheck abilitiesCheck(+[](const KelmManProfileData& profile, std::string& message) {
-    message = "the abilities that everybody begins with cost nothing";
-    return std::ranges::none_of(std::array{profile.FirstAbilityId(), profile.SecondAbilityId()}, [](auto id) {
+    for (const Data::AbilityId id : {profile.FirstAbilityId(), profile.SecondAbilityId()}) {
         const AbilityData* ability = AbilityIdExtensions::GetData(id);
-        return ability && ability->equipmentType == AbilityData::EquipmentType::IsEquippable &&
-               !ability->price.IsFree();
-    });
+        if (ability && ability->equipmentType == AbilityData::EquipmentType::IsEquippable && !ability->price.IsFree())
+            message = Engine::Format("ability {0} costs {1}, but everybody begins with it", id.Value(),
+                                     ability->price.Value());
+    }
+    return message.empty();
 });
 
 const Data::ContentCheck weaponsCheck(+[](const KelmManProfileData& profile, std::string& message) {

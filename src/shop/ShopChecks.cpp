@@ -8,6 +8,7 @@
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
+#include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
@@ -134,6 +135,12 @@ const Data::ContentCheck kitSets(+[](const KitSet& kits, std::string& message) {
 });
 const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message) {
     return IsMoreNeverDearer(const_cast<HeroShards&>(sold).Sets(), message);
+});
+const Data::ContentCheck heroesShards(+[](const HeroData& hero, std::string& message) {
+    message = "the shop has no HeroShards for him, which he needs for his levels";
+    return hero.playableType != HeroData::OperatorPlayableType::Playable ||
+           std::ranges::count(ProductPlacementCollection::Instance().GetItems<HeroShards>(), hero.HeroId(),
+                              &HeroShards::heroId) > 0;
 });
 
 const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {

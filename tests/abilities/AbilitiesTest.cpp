@@ -161,23 +161,6 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     EXPECT_EQ(kit.AbilityCount(), 4) << "finding one takes none away";
 }
 
-// Whichever of its two times is the longer one decides when it can be used again.
-TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
-    const auto wait = [](const AbstractAbility& ability) {
-        return std::max(ability.Cooldown(), ability.StackCooldown());
-    };
-    for (const AbilityData* data : AbilitiesDataCollection::Instance().GetItems())
-        for (const AbilityData::Upgrade& upgrade : data->upgrades) {
-            if (upgrade.name != "ability_upgrade_cooldown_name")
-                continue;
-            SCOPED_TRACE(data->name);
-            const float usual = wait(Equip<AbstractAbility>(data->AbilityId()));
-            const int level = static_cast<int>(upgrade.levels.size());
-            EXPECT_LT(wait(Equip<AbstractAbility>(data->AbilityId(), {{.id = upgrade.id, .level = level}})),
-                      0.9f * usual);
-        }
-}
-
 TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
     CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
     for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())

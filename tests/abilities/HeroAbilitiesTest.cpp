@@ -415,6 +415,17 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_TRUE(shield.syncData.useCooldown.hasCooldown);
 }
 
+TEST_F(HeroAbilitiesTest, WhoCrouchesTakesHisShieldAlong) {
+    Equip<ShieldAbility>(Data::AbilityId(12));
+    PressFirst();
+    Run(2);
+    const Engine::Transform& shield = *own->weapon->ShieldAttachmentRoot();
+    const float height = shield.Position().y;
+    Press(&PlayerActionInput::crouchButton);
+    Run(1);
+    EXPECT_LT(shield.Position().y, height - 0.3f);
+}
+
 TEST_F(HeroAbilitiesTest, WhatHitsAShieldHurtsInTheNameOfWhoeverDrivesItAndNoMate) {
     Equip<ShieldAbility>(Data::AbilityId(12));
     PressFirst();
@@ -772,19 +783,12 @@ TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreOrReachFartherHasAStrongerShock
         Run(4); // until he stands again
         return static_cast<float>(lost);
     };
-    const auto learn = [&](std::string_view name) {
-        for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
-            for (int node = 0; node < tree->NodesCount(); ++node)
-                for (const TalentData& talent : tree->GetNode(node)->Talents())
-                    if (talent.Name() == name)
-                        talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
-    };
     constexpr float near = 2, tooFar = 5.6f;
     const float usual = damage(near);
     EXPECT_EQ(damage(tooFar), 0);
-    learn("talent_strong_charge_name");
+    Learn(*own, "talent_strong_charge_name");
     EXPECT_NEAR(damage(near), usual * 1.1f, 1);
-    learn("talent_big_charge_name");
+    Learn(*own, "talent_big_charge_name");
     EXPECT_GT(damage(tooFar), 0);
 }
 

@@ -155,11 +155,7 @@ TEST_F(WeaponAbilitiesTest, TalentsWidenAlsoWhatADroneOrASmallCarSetsOff) {
     };
     constexpr int drone = 37, car = 38;
     const float ofDrone = reach(drone), ofCar = reach(car);
-    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
-        for (int node = 0; node < tree->NodesCount(); ++node)
-            for (const TalentData& talent : tree->GetNode(node)->Talents())
-                if (talent.Name() == "talent_big_charge_name")
-                    talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    Learn(*own, "talent_big_charge_name");
     EXPECT_NEAR(reach(drone), ofDrone * 1.1f, 0.01f);
     EXPECT_NEAR(reach(car), ofCar * 1.1f, 0.01f);
 }

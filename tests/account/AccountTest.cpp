@@ -1,6 +1,7 @@
 #include "account/Account.h"
 
 #include "analytics/AnalyticsManager.h"
+#include "battle/TestLoadouts.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HatData.h"
@@ -42,8 +43,13 @@ struct AccountTest : testing::Test {
         return account;
     }
 
+    static Account& Open() {
+        UseTestLoadouts();
+        return Account::Instance();
+    }
+
     TestWorld world;
-    Account& account = Account::Instance();
+    Account& account = Open();
     std::uint64_t version = 0;
 };
 
@@ -66,7 +72,7 @@ TEST_F(AccountTest, NewPlayerHasTheLoadoutsAndWhatIsFree) {
 }
 
 TEST(AccountStartTest, OnlyTheChosenLoadoutIsRemembered) {
-    for (const auto& [stored, expected] : {std::pair(1, 1), std::pair(6, 0), std::pair(-1, 0)}) {
+    for (const auto& [stored, expected] : {std::pair(1, 1), std::pair(600, 0), std::pair(-1, 0)}) {
         TestWorld world;
         Utils::PrefsUtils::SetInt("OfflineAccount0.995_activePeset", stored);
         EXPECT_EQ(Account::Instance().ActivePreset(), expected);
@@ -307,7 +313,10 @@ TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
     EXPECT_EQ(wearer({}), 3);
     EXPECT_EQ(wearer({3}), 1);
     EXPECT_EQ(wearer({1, 3, 6}), 2);
-    EXPECT_EQ(wearer({1, 2, 3, 4, 5, 6}), 0);
+    std::vector<int> all;
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
+        all.push_back(hero->id);
+    EXPECT_EQ(wearer(all), 0);
 }
 
 TEST_F(AccountTest, WhomTheServerDoesNotListComesAsHisLoadoutSays) {

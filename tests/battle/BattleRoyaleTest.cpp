@@ -958,10 +958,7 @@ TEST(BattleRoyaleOnline, AFoundAbilityThatThrowsMinesIsKnownToAllDevices) {
     for (PlayerData& player : match.document.Players)
         for (PlayerData::Ability& ability : player.AbilityDrop)
             ability = {.Id = scatterMines};
-    {
-        const TestWorld calendar;
-        match.server.emplace(match.document, "ticket", match.network.Choice());
-    }
+    match.Serve();
     match.Join("Kim");
     OnlineMatch::Client& other = match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);

@@ -88,7 +88,7 @@ class WholeMatch : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seeds, WholeMatch, testing::Range(1, 21));
 
 TEST_P(WholeMatch, EndsByItsRulesWithEverybodyInPlay) {
-    TestMatch match(static_cast<std::uint64_t>(GetParam()));
+    TestMatch match(static_cast<std::uint64_t>(GetParam()), true, "Yard", Loadouts::Shipped);
     ASSERT_TRUE(match.Start());
     struct Watched {
         Vector3 place;

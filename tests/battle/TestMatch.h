@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "battle/MatchResultHelper.h"
+#include "battle/TestLoadouts.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "config/MovedConfiguration.h"
@@ -20,11 +21,14 @@
 // A match on a shipped level, as a player starts it, with all that was logged as a warning or an error.
 class TestMatch {
 public:
-    explicit TestMatch(std::uint64_t seed, bool isPlayerBot = true, std::string_view level = "Yard") {
+    explicit TestMatch(std::uint64_t seed, bool isPlayerBot = true, std::string_view level = "Yard",
+                       Loadouts loadouts = Loadouts::Test) {
         _listener = Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
             if (level != Engine::LogLevel::Info)
                 complaints.emplace_back(text);
         });
+        if (loadouts == Loadouts::Test)
+            UseTestLoadouts();
         Engine::Random::Rules().Seed(seed);
         Game::LaunchParamsData& params =
             *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();

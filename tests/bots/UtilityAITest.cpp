@@ -103,7 +103,8 @@ TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
 
 // A match in which every bot has this mind.
 struct UtilityMatch : TestMatch {
-    explicit UtilityMatch(std::uint64_t seed, std::string_view level = "Yard") : TestMatch(seed, true, level) {
+    explicit UtilityMatch(std::uint64_t seed, std::string_view level = "Yard", Loadouts loadouts = Loadouts::Test)
+        : TestMatch(seed, true, level, loadouts) {
         auto* mind = Engine::Assets::Load<AbstractBehaviour>("templates/bots/Utility");
         for (AIConfig::BotData& bot : AIConfig::Instance().bots)
             bot.ai = mind;
@@ -114,7 +115,7 @@ class UtilityBots : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seeds, UtilityBots, testing::Range(1, 6));
 
 TEST_P(UtilityBots, FightAWholeMatch) {
-    UtilityMatch match(static_cast<std::uint64_t>(GetParam()));
+    UtilityMatch match(static_cast<std::uint64_t>(GetParam()), "Yard", Loadouts::Shipped);
     ASSERT_TRUE(match.Start());
     struct Watched {
         Vector3 place;

@@ -378,6 +378,7 @@ TEST_F(CharacterTest, KnowsFriendFromFoe) {
     Put(*friends[0], 18);
     Run(0.05);
     EXPECT_THAT(selector.Select(own), ElementsAre(enemies[0]));
+    EXPECT_THAT(selector.Select(nullptr), testing::IsEmpty());
     Set(selector, R"({"_shouldSelectAllies": true})");
     selector.ApplyRadiusModificator(1.4f);
     const auto all = testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]);

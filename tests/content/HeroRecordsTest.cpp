@@ -258,7 +258,11 @@ TEST(HeroRecordsTest, AbilitiesAndLevelsExportAsTheServerReadsThem) {
               R"("enabled_in_matchmaker":false,"ab_test":null})");
     ReadInto(level, R"({"usedInABTest": true, "abTestId": "NewMapForNoobs", "abTestGroup": "B", "customCode": "x"})");
     EXPECT_EQ(level.ExportData()["ab_test"].ToText(), R"({"test_id":12,"group_id":1})");
-    EXPECT_EQ(LevelsDataCollection::Instance().ExportData().Size(), 7u) << "only those that are played online";
+    const auto onDeviceOnly = std::ranges::count(LevelsDataCollection::Instance().GetItems(),
+                                                 LevelData::NetworkType::Offline, &LevelData::networkType);
+    EXPECT_GT(onDeviceOnly, 0);
+    EXPECT_EQ(LevelsDataCollection::Instance().ExportData().Size(),
+              LevelsDataCollection::Instance().GetItems().size() - static_cast<std::size_t>(onDeviceOnly));
 }
 
 } // namespace

@@ -34,7 +34,7 @@ struct AnnouncementsTest : ServedMenus {
     // One after the other, as he closes them.
     std::vector<std::string> ReadAll() {
         std::vector<std::string> read;
-        while (RunUntil([] { return !Popup().empty() || Screen() == "KitOpeningScreen"; }, 4) && read.size() < 20) {
+        while (RunUntil([] { return !Popup().empty() || Screen() == "KitOpeningScreen"; }, 6) && read.size() < 20) {
             Settle();
             read.push_back(!Dialog().empty() ? Dialog() : Popup().empty() ? Screen() : Popup());
             Popup().empty() ? SeeRewards() : Press(Key::Escape);

@@ -1,3 +1,4 @@
+#include "abilities/modificators/AbilityModificators.h"
 #include "account/Passes.h"
 #include "config/model/AbstractEnum.h"
 #include "config/model/ContentCheck.h"
@@ -60,6 +61,17 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<HeroData>(R"({"uniqueAbilityIds": [1]})"), "IsUniqueHeroAbility"},
+        {MistakesOf<HeroData>(R"({"id": 99, "playableType": "Playable"})"), "no outfit"},
+        {MistakesOf<HeroData>(R"({"id": 99, "playableType": "Playable"})"),
+         "no state for him in its layer \"Bearing\""},
+        {MistakesOf<HeroData>(R"({"id": 99, "playableType": "Playable"})"), "no HeroShards"},
+        {MistakesOf<OvmListData>(R"({"_ovms": [{"_heroId": 1}, {"_heroId": 1}]})"),
+         "Hero 1 stands there more than once"},
+        {MistakesOf<KelmManProfileData>(R"({"_firstAbilityId": 40})"), "ability 40 costs 2500"},
+        {MistakesOf<AddAbilityModificator>(R"({"_abiltyId": 6})"), "ability 6 has to be pressed"},
+        {MistakesOf<AbilityData>(R"({"asset": "templates/abilities/FlashGrenade", "upgrades": [{"id": 1, "levels": [
+             {"modificators": [{"type": "StackCooldownMult", "mult": 0.95}]}]}]})"),
+         "must save more than a tenth"},
         {MistakesOf<GameResultConfig>("{}"), "rouletteId is missing"},
         {MistakesOf<RouletteData>(R"({"roulettes": [{}], "premiumRoulettes": [{}, {}]})"), "more circles turn"},
         {MistakesOf<ItemsList>(R"({"resultCount": 2147483647})"), "nobody gets more than"},

@@ -672,6 +672,8 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     account.battlePass.isElite = account.clanPass.isElite = true;
     account.battlePass.progress = account.clanPass.progress = 1;
     account.battlePass.claimedLevelIds = account.battlePass.claimedEliteLevelIds = {1};
+    for (auto& pass : account.rewardPasses) // none of their rewards waits for him
+        pass.progress = 0;
     account.rewardPasses.at(0).progress = 1;
     account.vipShops.at(0).vipCurrency = 30;
     account.vipShops.at(0).spendingCurrency = 380;
@@ -1086,7 +1088,7 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
                                std::ranges::rotate(account.presets, account.presets.begin() + 1);
                            }
                        }),
-              12u)
+              2 * account.presets.size())
         << "whichever loadouts the heroes are in";
     EXPECT_EQ(progress({.type = QuestReady},
                        [&] {

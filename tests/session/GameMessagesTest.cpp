@@ -1,4 +1,5 @@
 #include "session/GameMessages.h"
+#include "progression/PresetsConfig.h"
 
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/TestWorld.h"
@@ -45,16 +46,11 @@ TEST_F(GameMessagesTest, OfferOfLoadouts) {
     auto received = GetMessage<SelectPresetMessage>();
     sent->activePresetIndex = 2;
     sent->isPresetBlocked[1] = 1;
-    EXPECT_EQ(Send(*sent, received), "0"      // no killer
-                                     "0100"   // the active one
-                                     "010000" // blocked
-                                     "0");    // no penalty
+    std::string blocked(static_cast<std::size_t>(PresetsConfig::Instance().PresetsCount()), '0');
+    blocked[1] = '1';
+    EXPECT_EQ(Send(*sent, received), "00100" + blocked + "0"); // no killer, the active one, no penalty
     sent->selectPresetPenalty = -12;
-    EXPECT_EQ(Send(*sent, received), "0"
-                                     "0100"
-                                     "010000"
-                                     "1"
-                                     "0000000000");
+    EXPECT_EQ(Send(*sent, received), "00100" + blocked + "10000000000");
     EXPECT_EQ(received->selectPresetPenalty, -10);
     EXPECT_EQ(received->activePresetIndex, 2);
     EXPECT_EQ(received->isPresetBlocked[1], 1);

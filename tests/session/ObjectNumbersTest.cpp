@@ -202,11 +202,7 @@ TEST(CharacterNumbers, FollowTheLoadout) {
     std::vector<PlayerData::Preset>& presets = match.document.Players[0].Presets;
     presets.clear();
     std::ranges::transform(loadouts, std::back_inserter(presets), ToPreset);
-    match.server.reset();
-    {
-        const TestWorld calendar;
-        match.server.emplace(match.document, "ticket", match.network.Choice());
-    }
+    match.Serve();
     match.Join("Tom", OnlineMatch::Client::Role::Spectator); // others have the loadouts of their accounts
     ASSERT_TRUE(match.Start());
     const auto compare = [](const auto&) {

@@ -2,6 +2,7 @@
 #include "meta/messages/AccountSnapshot.h"
 
 #include "account/Account.h"
+#include "battle/TestLoadouts.h"
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
@@ -114,8 +115,14 @@ int OnlineMatch::Client::Port() {
     return Vexnet::NetworkEnviroment::Client().Port();
 }
 
-OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure)
-    : configure(std::move(configure)), document(MakeDocument(level, players, this->configure)),
+OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure,
+                         Loadouts loadouts)
+    : loadouts(loadouts), configure([configure = std::move(configure), loadouts] {
+          if (loadouts == Loadouts::Test)
+              UseTestLoadouts();
+          configure();
+      }),
+      document(MakeDocument(level, players, this->configure)),
       _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
           if (level == Engine::LogLevel::Info)
               return;
@@ -125,11 +132,20 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
                   from = client->name;
           complaints.push_back(from + ": " + std::string(text));
       })) {
-    const TestWorld calendar;
-    server.emplace(document, "ticket", network.Choice());
+    Serve();
     // The level is loaded in parts, of which the last one makes this.
     while (!server->On([](Game::BattleManager* battle) { return battle && battle->MatchResultHelper(); }))
         server->Step();
+}
+
+void OnlineMatch::Serve() {
+    server.reset();
+    const TestWorld calendar;
+    server.emplace(document, "ticket", [this] {
+        if (loadouts == Loadouts::Test)
+            UseTestLoadouts();
+        network.Use();
+    });
 }
 
 // Worlds end in the reverse order of their making.

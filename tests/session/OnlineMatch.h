@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/BattlePlayer.h"
+#include "battle/TestLoadouts.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/input/IInputHandler.h"
 #include "characters/input/PlayerActionInput.h"
@@ -53,9 +54,12 @@ public:
     // Of the document's places the first ones are for the players. What changes the configuration does so in each
     // world.
     explicit OnlineMatch(
-        Data::LevelId level, std::vector<std::string> players = {"Kim"}, std::function<void()> configure = [] {});
+        Data::LevelId level, std::vector<std::string> players = {"Kim"}, std::function<void()> configure = [] {},
+        Loadouts loadouts = Loadouts::Test);
     ~OnlineMatch();
 
+    // With the document as it is now, before anybody joins.
+    void Serve();
     // Who is alone plays the same match against bots on his device, and needs no server.
     Client& Join(const std::string& playerId, Client::Role role = Client::Role::Player);
 
@@ -72,6 +76,7 @@ public:
     // Until all that have joined are in the running match.
     bool Start();
 
+    const Loadouts loadouts;
     MemoryNetwork network{5};
     std::function<void()> configure;
     Game::MatchInfo document;

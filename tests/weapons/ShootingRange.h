@@ -14,6 +14,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/heroes/TalentTreeData.h"
 #include "engine/animation/Animator.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/SceneObject.h"
@@ -89,6 +90,15 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     static void Refer(T& object, std::string_view field, Engine::Object* to) {
         const Engine::Field& found = *T::StaticType.FindField(field);
         found.type->holder->set(found.In(&object), to);
+    }
+    // Gives somebody a talent that is in the heroes' trees, maybe in several.
+    void Learn(Game::Character& character, std::string_view name) {
+        for (const Game::TalentTreeData* tree : Game::TalentTreesDataCollection::Instance().GetItems())
+            for (int node = 0; node < tree->NodesCount(); ++node)
+                for (const Game::TalentData& talent : tree->GetNode(node)->Talents())
+                    if (talent.Name() == name)
+                        return talent.ApplyModificators(character, Game::ModificatorApplicability::OnStart, nextId);
+        ADD_FAILURE() << "nobody has the talent " << name;
     }
     static int Lost(const Game::Character& character) {
         return character.Health()->GetMaxValue() - character.Health()->GetValue();

@@ -368,11 +368,7 @@ TEST_F(SpecialWeaponsTest, DryClothesHelpAgainstHotBeamsAndGas) {
     };
     const float burns = damage(burn), poisons = damage(poison);
     EXPECT_GT(std::min(burns, poisons), 50);
-    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
-        for (int node = 0; node < tree->NodesCount(); ++node)
-            for (const TalentData& talent : tree->GetNode(node)->Talents())
-                if (talent.Name() == "talent_dry_clothes_name")
-                    talent.ApplyModificators(enemy, ModificatorApplicability::OnStart, nextId);
+    Learn(enemy, "talent_dry_clothes_name");
     EXPECT_NEAR(damage(burn), burns * 0.85f, 2);
     EXPECT_NEAR(damage(poison), poisons * 0.85f, 2);
 }

@@ -25,6 +25,7 @@ public:
     Character* Owner() const { return _owner.Get(); }
     CharacterRagdoll* OwnerRagdoll() const; // null when the owner leaves no body
     Engine::Sprite* GetActionButtonIcon() const override { return nullptr; }
+    bool WorksByItself() const override { return true; }
 
     void Awake() override;
     void OnUpdateEvent() override;
@@ -60,6 +61,7 @@ public:
     void Explode();
 
     Engine::Sprite* GetActionButtonIcon() const override { return nullptr; }
+    bool WorksByItself() const override { return true; }
 
 protected:
     void SetOwner(Character& owner) override { _owner = &owner; }

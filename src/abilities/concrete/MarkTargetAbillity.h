@@ -25,6 +25,7 @@ public:
     float DetectRadius() const { return _detectRadius; }
 
     bool IsUsableInControllables() const override { return true; }
+    bool WorksByItself() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

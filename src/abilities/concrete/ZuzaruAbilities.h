@@ -33,6 +33,7 @@ class ZuzaruTransformerAbility : public ReflectingAbility {
 public:
     float ReflectionChance() const override { return _bulletReflectChance; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
+    bool WorksByItself() const override { return true; }
 
 protected:
     void SetOwner(Character& owner) override;

@@ -6,6 +6,9 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
@@ -182,5 +185,16 @@ void AddAbilityModificator::Modify(Character& character, int& freeNetworkId) con
     if (character.passiveAbilities)
         character.passiveAbilities->AddAbility(_abiltyId, freeNetworkId);
 }
+
+namespace {
+
+const Data::ContentCheck addedAbilityCheck(+[](const AddAbilityModificator& added, std::string& message) {
+    message =
+        Engine::Format("ability {0} has to be pressed, but what is added so has no button", added.AbilityId().Value());
+    const AbilityData* ability = AbilityIdExtensions::GetData(added.AbilityId());
+    return !ability || !ability->asset || ability->asset->WorksByItself();
+});
+
+} // namespace
 
 } // namespace Game

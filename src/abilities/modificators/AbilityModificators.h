@@ -108,6 +108,7 @@ class AddAbilityModificator : public AbstractModificator {
     REFLECTED(AddAbilityModificator)
 
 public:
+    Data::AbilityId AbilityId() const { return _abiltyId; }
     ModificatorApplicability Applicability() const override { return ModificatorApplicability::OnPostStart; }
     void Modify(Character& character, int& freeNetworkId) const override;
 

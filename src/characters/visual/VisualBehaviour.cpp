@@ -200,10 +200,13 @@ void VisualBehaviour::Show(Paint paint) {
 }
 
 void VisualBehaviour::ShowOnRagdoll(Paint paint) {
-    // Nobody takes the dead for one who still fights.
+    // Nobody takes the dead for one who still fights, nor, until he has fallen, for one of neither side.
     if (_visualLogic.Owner().Health()->IsDead) {
-        paint.greyness = 0.9f;
-        paint.opacity = 0.6f;
+        constexpr float fallTime = 0.35f; // seconds
+        constexpr float grey = 0.9f, clear = 0.4f;
+        const float before = _shownOnRagdoll ? _shownOnRagdoll->greyness : grey;
+        paint.greyness = std::min(grey, before + grey * Engine::Time::DeltaTime() / fallTime);
+        paint.opacity = 1 - clear * paint.greyness / grey;
         paint.amount = paint.silhouette = 0; // also of who lay there before
         paint.outlineColor = Color{0, 0, 0, 0};
     } else if (_visualLogic.IsVisualsActiveFalling()) {
@@ -242,6 +245,7 @@ void VisualBehaviour::OnDeath() {
     if (IsInvisible && !LocalSettings::Instance().HasOverrideDeathEffect(_visualLogic.IsZombie()))
         ActivateInvisEffect(false);
     _outlineValue = 0;
+    _shownOnRagdoll = Paint{}; // in his own colours
     UpdateMaterial({});
     UpdateRagdollMaterials({});
     if (HasBlood())

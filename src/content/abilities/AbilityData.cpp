@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
 #include "weapons/AbstractWeapon.h"
@@ -367,6 +368,33 @@ const Data::ContentCheck amountCheck(+[](const AbilityData::UpgradeModifier& cha
 });
 const Data::ContentCheck upgradesCheck(+[](const AbilityData& ability, std::string& message) {
     return ability.ValidateUpgrades(message);
+});
+
+// Whichever of its two times is the longer one decides when it can be used again.
+const Data::ContentCheck soonerCheck(+[](const AbilityData& ability, std::string& message) {
+    using Type = AbilityData::UpgradeModifier::Type;
+    for (const AbilityData::Upgrade& upgrade : ability.upgrades) {
+        if (!ability.asset || upgrade.levels.empty())
+            continue;
+        float pause = ability.asset->Cooldown(), refill = ability.asset->StackCooldown();
+        const float usual = std::max(pause, refill);
+        bool changesOthers = false;
+        for (const auto& change : upgrade.levels.back().modificators)
+            if (change->type == Type::CooldownMult)
+                pause *= change->mult;
+            else if (change->type == Type::StackCooldownMult)
+                refill *= change->mult;
+            else
+                changesOthers = true;
+        const float best = std::max(pause, refill);
+        if (changesOthers || best < 0.9f * usual)
+            continue;
+        message = Engine::Format("with the last level of upgrade {0} it is ready after {1:0.#} s instead of {2:0.#} s: "
+                                 "it must save more than a tenth",
+                                 upgrade.id, best, usual);
+        return false;
+    }
+    return true;
 });
 
 const Data::ServerCopy abilitiesCopy("abilities", Data::Export<AbilitiesDataCollection>);

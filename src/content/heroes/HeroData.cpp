@@ -169,6 +169,18 @@ const Data::ContentCheck ownAbilitiesCheck(+[](const HeroData& hero, std::string
     });
 });
 
+const Data::ContentCheck completeCheck(+[](const HeroData& hero, std::string& message) {
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
+        return true;
+    if (hero.skins.empty())
+        message = "he has no outfit in skins";
+    else if (!hero.TalentTree().IsValidValue())
+        message = "he has no _talentTree";
+    else if (!hero.portraitSprite || !hero.squadSprite || !hero.imageSpriteReference.RuntimeKeyIsValid())
+        message = "he needs his pictures: portraitSprite, imageSpriteReference and squadSprite";
+    return message.empty();
+});
+
 } // namespace
 
 } // namespace Game

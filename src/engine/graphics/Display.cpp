@@ -35,7 +35,10 @@ Display::Effects Display::SeenEffects() const {
 }
 
 double Display::FrameTime() const {
-    return targetFrameRate > 0 ? 1.0 / targetFrameRate : World::FixedDeltaTime;
+    if (targetFrameRate <= 0)
+        return World::FixedDeltaTime;
+    // The window may have come to a faster screen since the rate was chosen.
+    return vSyncCount > 0 ? static_cast<double>(vSyncCount) / refreshRate : 1.0 / targetFrameRate;
 }
 
 } // namespace Engine

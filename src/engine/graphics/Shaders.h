@@ -109,12 +109,12 @@ uniform vec2 lens;        // turns them into metres
 #ifdef OPEN
 in vec3 worldPoint;
 uniform float openBottom;
-uniform float opened; // the share of what is higher that isn't drawn
+uniform float opened; // so far down from its top it isn't drawn, as a share
 #endif
 void main() {
 #ifdef OPEN
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    if (worldPoint.y > openBottom && grain < opened)
+    const float highest = 5.0; // metres of what vanishes step by step
+    if (worldPoint.y > openBottom + (1.0 - opened) * highest)
         discard;
 #endif
 #ifdef LIT

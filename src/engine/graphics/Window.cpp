@@ -94,8 +94,9 @@ bool Window::Surface::OpenOn(const char* title, const Place& place) {
     bool isMaximizedLater = false;
     if (SDL_Rect room; !isHidden && SDL_GetDisplayUsableBounds(screen, &room) == 0) {
         if (place.width <= 0) {
-            width = std::max(width, room.w * 2 / 3);
-            height = std::max(height, room.h * 2 / 3);
+            const int share = std::min(room.w * 200 / 3 / width, room.h * 200 / 3 / height); // percent
+            width = width * std::max(share, 100) / 100;
+            height = height * std::max(share, 100) / 100;
         }
         // It may have been left on a larger screen, or filling this one.
         const bool isFull = width >= room.w;
@@ -145,11 +146,13 @@ void Window::Surface::KeepToScreen() {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     const int widest = room.w - left - right, highest = room.h - top - bottom;
-    if (width <= widest && height <= highest)
-        return;
-    width = std::min(width, widest);
-    height = std::min(height, highest);
-    SDL_SetWindowSize(window, width, height);
+    if (width > widest || height > highest) {
+        // A match would have bars in another shape.
+        const int wide = width, high = height;
+        width = std::min(widest, highest * wide / high);
+        height = std::min(highest, widest * high / wide);
+        SDL_SetWindowSize(window, width, height);
+    }
     MoveToMiddle(width, height);
 }
 
@@ -249,12 +252,15 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
 }
 
 void Window::Surface::Show() {
+    // The swap waits for one refresh of the screen, and a picture may last several.
+    const std::chrono::duration<double> others((vSyncCount - 1.0) / Display::Current().refreshRate);
+    std::this_thread::sleep_for(others - (std::chrono::steady_clock::now() - shownAt));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     SDL_GL_SwapWindow(window);
     glBindFramebuffer(GL_FRAMEBUFFER, main.name);
     isShown = true;
-    shownAt = SDL_GetTicks64();
+    shownAt = std::chrono::steady_clock::now();
 }
 
 Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) {}
@@ -298,8 +304,8 @@ bool Window::Draw(const Picture& picture) {
     const Display::Effects effects = display.SeenEffects();
     const std::vector<Rect> changed = surface.FindChanged(picture, effects.IsAny());
     if (changed.empty()) {
-        constexpr std::uint64_t longSince = 1000; // milliseconds; not every system tells what it has lost
-        if (!surface.isHidden && (!surface.isShown || SDL_GetTicks64() - surface.shownAt > longSince))
+        constexpr std::chrono::seconds longSince(1); // not every system tells what it has lost
+        if (!surface.isHidden && (!surface.isShown || std::chrono::steady_clock::now() - surface.shownAt > longSince))
             surface.Show();
         return false;
     }

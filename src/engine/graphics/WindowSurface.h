@@ -8,6 +8,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
 
+#include <chrono>
 #include <vector>
 
 namespace Engine {
@@ -118,7 +119,7 @@ struct Window::Surface {
     PictureChanges changes; // of what the main target holds
     Rect changed;           // the place in it that is drawn
     bool isShown = false;   // false once the system may have lost what the window showed
-    std::uint64_t shownAt = 0;
+    std::chrono::steady_clock::time_point shownAt;
     GLuint fine = 0;
     int fineness = 1;    // pixels for each that is shown, in a row
     bool isRough = true; // what is small may be drawn with fewer corners

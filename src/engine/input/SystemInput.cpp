@@ -2,7 +2,9 @@
 
 #include "engine/device/Sdl.h"
 #include "engine/input/Cursor.h"
+#include "engine/input/DeadKeys.h"
 #include "engine/input/Input.h"
+#include "engine/text/Letters.h"
 #include "engine/ui/EventSystem.h"
 
 #include <algorithm>
@@ -199,9 +201,12 @@ void TellKeyLabels() {
     const bool isForeign = foreignLetters > letters / 2;
     for (const auto& [key, sign] : signs)
         Input::TellKeyLabel(key, isForeign || sign <= ' ' || sign >= foreign ? ""
-                                 : sign == dotlessI                          ? "I"
-                                 : sign == 'i' && hasDotlessI                ? "\u0130"
-                                                                             : SDL_GetKeyName(sign));
+                                 : sign == 'i' && hasDotlessI
+                                     ? "\u0130"
+                                     : SDL_GetKeyName(static_cast<SDL_Keycode>(ToUpper(static_cast<char32_t>(sign)))));
+    if (!isForeign)
+        for (const auto& [place, accent] : DeadKeys())
+            Input::TellKeyLabel(KeyOf(place), accent);
 }
 
 void LetGoOfMouse() {
@@ -214,9 +219,8 @@ void Vibrate() {
     if (!vibration)
         return;
     const auto level = static_cast<Uint16>(vibration->level * 65535);
-    for (const Gamepad& pad : Input::Gamepads())
-        SDL_GameControllerRumble(SDL_GameControllerFromInstanceID(pad.id), vibration->motor == 0 ? level : 0,
-                                 vibration->motor == 0 ? 0 : level, static_cast<Uint32>(vibration->seconds * 1000));
+    SDL_GameControllerRumble(SDL_GameControllerFromInstanceID(Input::UsedGamepad()), vibration->motor == 0 ? level : 0,
+                             vibration->motor == 0 ? 0 : level, static_cast<Uint32>(vibration->seconds * 1000));
 }
 
 void ShowCursor(SDL_Window& window) {

@@ -11,7 +11,7 @@ void Tell(const SDL_Event& event, int width, int height);
 void TellKeyLabels();
 // Another window will hear of it when the player lets its buttons go.
 void LetGoOfMouse();
-// Passes on to the gamepad what the game makes the player feel.
+// Passes on to the gamepad in use what the game makes the player feel.
 void Vibrate();
 // Locks, hides or frees the pointer as the game wants it.
 void ShowCursor(SDL_Window& window);

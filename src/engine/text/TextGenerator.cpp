@@ -139,6 +139,8 @@ struct TextGenerator::Workshop::Typesetter {
     int SizeOf(const Letter& letter) const;
     Font::Glyph GlyphOf(const Letter& letter) const;
     Row FindRow(std::size_t start) const;
+    // Whether the paragraph's last two words, from there on, look right below a row of that width.
+    bool IsLastRow(std::size_t start, std::size_t lastWord, float widthAbove) const;
     void SetRow(TextGenerator& text, std::size_t start, std::size_t end, float top) const;
     // The letters of a row from the left to the right; nothing when they were written so.
     std::vector<std::int32_t> OrderOf(std::size_t start, std::size_t end) const;
@@ -275,15 +277,15 @@ Font::Glyph TextGenerator::Workshop::Typesetter::GlyphOf(const Letter& letter) c
 TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::FindRow(std::size_t start) const {
     const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
     Row row{.end = start};
-    std::size_t lastBreak = start;     // none yet
-    float words = 0, widthAtBreak = 0; // without the blanks behind them
+    std::size_t lastBreak = start, breakBefore = start; // none yet
+    float words = 0, widthAtBreak = 0, widthBefore = 0; // without the blanks behind them
     for (; row.end < letters.size() && letters[row.end].code != '\n'; ++row.end) {
         const Letter& letter = letters[row.end];
         if (letter.isTag)
             continue;
         if (letter.beginsLine && row.end > start) {
-            lastBreak = row.end;
-            widthAtBreak = words;
+            breakBefore = std::exchange(lastBreak, row.end);
+            widthBefore = std::exchange(widthAtBreak, words);
         }
         const float advance = GlyphOf(letter).advance;
         if (row.width + advance > widest + 0.01f && row.end > start && letter.code != ' ') {
@@ -293,8 +295,11 @@ TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::Fi
             }
             row.breaksWord = lastBreak == start;
             if (!row.breaksWord) {
-                row.end = lastBreak;
-                row.width = widthAtBreak;
+                // No paragraph ends with one word in a line of its own. What is typed stays where it is.
+                const bool isShorter = settings.minSizeForWords > 0 && breakBefore > start &&
+                                       IsLastRow(breakBefore, lastBreak, widthBefore);
+                row.end = isShorter ? breakBefore : lastBreak;
+                row.width = isShorter ? widthBefore : widthAtBreak;
             }
             break;
         }
@@ -303,6 +308,22 @@ TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::Fi
             words = row.width;
     }
     return row;
+}
+
+bool TextGenerator::Workshop::Typesetter::IsLastRow(std::size_t start, std::size_t lastWord, float widthAbove) const {
+    constexpr float longest = 1.2f; // of the row above, or that would look lost
+    const float widest = std::min(widthAbove * longest, settings.extents.x);
+    float width = 0;
+    for (std::size_t i = start; i < letters.size() && letters[i].code != '\n'; ++i) {
+        if (letters[i].isTag)
+            continue;
+        if (letters[i].beginsLine && i > lastWord)
+            return false;
+        width += GlyphOf(letters[i]).advance;
+        if (width > widest)
+            return false;
+    }
+    return true;
 }
 
 void TextGenerator::Workshop::Typesetter::SetRow(TextGenerator& text, std::size_t start, std::size_t end,

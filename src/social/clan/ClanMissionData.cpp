@@ -129,12 +129,20 @@ float OvmListData::GetOvm(Data::HeroId heroId) const {
 }
 
 bool OvmListData::ValidateOvms(std::string& message) const {
+    std::string mistakes;
+    const auto expectOnce = [&](Data::HeroId hero, std::string_view otherwise) {
+        const auto places = std::ranges::count(_ovms, hero, &Ovm::_heroId);
+        if (places != 1)
+            mistakes += Engine::Format(" Hero {0} {1}.", hero.Value(), places == 0 ? "is missing" : otherwise);
+    };
     const std::vector<HeroData*>& heroes = HeroesDataCollection::Instance().GetPlayableOperators();
-    message =
-        "The list is invalid: it may contain duplicate or excessive ids, or some hero may be not presented in it.";
-    return _ovms.size() == heroes.size() && std::ranges::all_of(heroes, [this](const HeroData* hero) {
-               return std::ranges::count(_ovms, hero->HeroId(), &Ovm::_heroId) == 1;
-           });
+    for (const HeroData* hero : heroes)
+        expectOnce(hero->HeroId(), "stands there more than once");
+    for (const Ovm& ovm : _ovms)
+        if (std::ranges::count(heroes, ovm._heroId, &HeroData::HeroId) == 0)
+            mistakes += Engine::Format(" Hero {0} can't be played.", ovm._heroId.Value());
+    message = "The list is invalid:" + mistakes;
+    return mistakes.empty();
 }
 
 } // namespace Game

@@ -145,10 +145,13 @@ void ShownEmotionsWheel::PickByCursor() {
     const float length = std::hypot(_radialCursor.x, _radialCursor.y);
     if (length > 1)
         _radialCursor = _radialCursor * (1 / length);
-    _actionsWheel->Highlight(
-        length < deadZone
-            ? nullptr
-            : _actionsWheel->GetItemByAngle(std::atan2(-_radialCursor.x, -_radialCursor.y) * Engine::Mathf::RadToDeg));
+    _actionsWheel->Highlight(length < deadZone ? nullptr : FindPicked());
+}
+
+ActionsWheelItem* ShownEmotionsWheel::FindPicked() const {
+    const float angle = std::atan2(-_radialCursor.x, -_radialCursor.y) * Engine::Mathf::RadToDeg;
+    ActionsWheelItem* item = _actionsWheel->GetItemByAngle(angle);
+    return item ? item : _actionsWheel->GetItemByAngle(angle + 360); // the wheel begins at its top
 }
 
 void HeroEmotionsWheelComponent::OnChatButtonPressed(Engine::PointerEventData&) {

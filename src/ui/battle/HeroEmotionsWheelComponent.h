@@ -79,6 +79,7 @@ private:
     void OpenByKey();
     void PickByKey();
     void PickByCursor();
+    ActionsWheelItem* FindPicked() const;
 
     Engine::UIImage* _stickSign = nullptr; // what a gamepad points with
 

@@ -331,9 +331,9 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish, bool isAmon
         if (wish.owner->Team() != person.who->Team() ? Touch(person.name, place) : person.name.Contains(place.Center()))
             return &person.name;
     }
-    for (const Rect& taken : _taken)
-        if (!isAmongSigns && Touch(taken, place))
-            return &taken;
+    for (const Taken& taken : _taken)
+        if (!(isAmongSigns && taken.mayBeCovered) && Touch(taken.place, place))
+            return &taken.place;
     for (const PlateParts& parts : _plateParts)
         for (const PlatePart& part : parts)
             if (Touch(part.place, place))
@@ -448,13 +448,9 @@ SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
     return {place, sign._gone, sign._spot, isFree, sign._isAside};
 }
 
-void SignRoom::Settle(const Request& request) {
-    constexpr float margin = 6, speed = 14, nearby = 80;
-    const auto& [asker, root, wish] = request;
-    Sign& sign = *asker;
-    const double now = Engine::Time::Now();
-    const bool isNew = sign._frame + 1 != _frame;
-    const bool isCalm = !isNew && now < sign._keptUntil;
+SignRoom::Choice SignRoom::Find(const Sign& sign, const Wish& wish) const {
+    constexpr float margin = 6;
+    const bool isNew = sign._frame + 1 != _frame, isCalm = !isNew && Engine::Time::Now() < sign._keptUntil;
     Choice choice = Keep(sign, wish);
     if (!choice.isFree) {
         const bool isAway = !isNew && !sign._hasRoom, isWaiting = isCalm && (isAway || sign._isFaint);
@@ -470,6 +466,27 @@ void SignRoom::Settle(const Request& request) {
         const Choice better = Choose(wish, choice.isAside ? 1 : margin);
         if (better.isFree)
             choice = better;
+    }
+    return choice;
+}
+
+void SignRoom::Settle(const Request& request) {
+    constexpr float speed = 14, nearby = 80;
+    const auto& [asker, root, whole] = request;
+    Sign& sign = *asker;
+    const double now = Engine::Time::Now();
+    const bool isNew = sign._frame + 1 != _frame;
+    Wish wish = whole, core = whole;
+    core.reach = whole.core;
+    wish.canFade &= core.reach.width <= 0; // rather short than faint
+    const bool staysShort = !isNew && sign._isShort && now < sign._shortUntil;
+    Choice choice = staysShort ? Choice() : Find(sign, wish);
+    const bool isShort = !choice.isFree && core.reach.width > 0;
+    if (isShort) {
+        wish = core;
+        choice = Find(sign, wish);
+        if (!staysShort)
+            sign._shortUntil = now + calmAtSpot;
     }
     const bool isThere = !isNew && choice.isFree && sign._hasRoom, isAtSpot = choice.spot == sign._spot;
     const bool hasMoved = choice.isFree != sign._hasRoom || !isAtSpot || choice.gone != sign._gone;
@@ -489,9 +506,10 @@ void SignRoom::Settle(const Request& request) {
     sign._isFaint = choice.isFaint;
     sign._hasRoom = choice.isFree;
     sign._isAside = choice.isAside;
+    sign._isShort = isShort;
     if (!choice.isFree)
         return;
-    _taken.push_back(choice.place);
+    _taken.push_back({choice.place, wish.worth > Worth::Marked});
     if (wish.worth == Worth::Aimed)
         _opponentName = choice.place;
     if (!wish.isFixed)

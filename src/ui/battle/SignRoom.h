@@ -26,6 +26,7 @@ public:
     // From the first who chooses to the last.
     enum class Worth : std::uint8_t {
         Message,
+        Own,
         Goal,
         Aimed,
         Attacker,
@@ -37,7 +38,6 @@ public:
         Objective,
         Mate,
         Arrow,
-        Own,
         Thing
     };
     // Where its owner would have it, beside what it explains, or below the opponent's name if that stands beside him.
@@ -54,6 +54,7 @@ public:
     public:
         bool HasRoom() const { return _hasRoom; }
         bool IsFaint() const { return _isFaint; } // as it lies on others
+        bool IsShort() const { return _isShort; } // there is room for its core only
         // So far from what it is about that it should point there.
         bool IsAside() const { return _isAside; }
         const Engine::Rect& Place() const { return _place; }
@@ -67,15 +68,18 @@ public:
         double _keptUntil = 0;    // seconds; until then it stays, or stays away
         std::uint32_t _frame = 0; // in which it was last wanted
         const Spot* _spot = nullptr;
+        double _shortUntil = 0; // seconds
         bool _hasRoom = false;
         bool _isFaint = false;
         bool _isAside = false;
+        bool _isShort = false;
     };
 
     struct Wish {
         Worth worth = Worth::Thing;
         Engine::Vector2 place; // of its root
         Engine::Rect reach;    // what it covers, from its root; without any it is left out
+        Engine::Rect core;     // the same of what stays where there is no room for all; nothing if all belongs together
         Spots spots;
         Engine::Rect subject;             // what it explains
         bool canFade = false;             // it rather lies on other signs than being left out
@@ -135,6 +139,10 @@ private:
         bool isShown = false;    // or his line is, through whatever covers him
         double inCrowdUntil = 0; // seconds
     };
+    struct Taken {
+        Engine::Rect place;
+        bool mayBeCovered = false; // by what is faint
+    };
     struct Choice {
         Engine::Rect place;
         Engine::Vector2 gone;
@@ -162,6 +170,8 @@ private:
     // Blocks with somebody behind them fade, and come back after him.
     void ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const;
     void Settle(const Request& request);
+    // The best place for the sign as it is wished, near where it stood before.
+    Choice Find(const Sign& sign, const Wish& wish) const;
     Choice Choose(const Wish& wish, float margin) const;
     Choice ChooseNearby(const Wish& wish) const;
     Choice ChooseFaint(const Sign& sign, const Wish& wish) const;
@@ -185,7 +195,7 @@ private:
     const Character* _aimed = nullptr;
     const Character* _opponent = nullptr;
     std::vector<Request> _requests;
-    std::vector<Engine::Rect> _taken;
+    std::vector<Taken> _taken;
     Engine::Rect _opponentName;
     const Engine::Camera* _camera = nullptr;
     Engine::Rect _picture;

@@ -99,10 +99,14 @@ void EquipmentScreen::MandatoryInit() {
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
         button->onClick.Add(this, &EquipmentScreen::ShowNotSuitable);
     for (std::size_t i = 0; i < _presetToggles.size(); ++i)
-        _presetToggles[i]->onValueChanged.Add(this, [this, i](bool isOn) {
-            if (isOn)
-                _presetsCircleView->SnapTo(static_cast<int>(i));
-        });
+        ListenTo(i);
+}
+
+void EquipmentScreen::ListenTo(std::size_t toggle) {
+    _presetToggles[toggle]->onValueChanged.Add(this, [this, toggle](bool isOn) {
+        if (isOn)
+            _presetsCircleView->SnapTo(static_cast<int>(toggle));
+    });
 }
 
 void EquipmentScreen::Enable(const EnableSate& state) {
@@ -148,6 +152,14 @@ void EquipmentScreen::Open(Engine::Action<int> screen) {
 
 void EquipmentScreen::UpdateViews() {
     const Account& account = Account::Instance();
+    while (_presetToggles.size() < account.Presets().size()) {
+        CustomToggle& first = *_presetToggles.front();
+        CustomToggle& next = Engine::Instantiate(first, first.GetTransform().GetParent());
+        _presetToggles.push_back(&next);
+        next.GetSceneObject().name = std::to_string(_presetToggles.size());
+        next.GetSceneObject().GetComponentInChildren<Engine::UIText>()->SetText(next.GetSceneObject().name);
+        ListenTo(_presetToggles.size() - 1);
+    }
     for (std::size_t i = 0; i < _presetToggles.size(); ++i) {
         _presetToggles[i]->SetObjectActive(i < account.Presets().size());
         _presetToggles[i]->SetIsOnWithoutNotify(static_cast<int>(i) == _presetsCircleView->Preset());

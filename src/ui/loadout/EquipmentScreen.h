@@ -63,6 +63,7 @@ public:
 private:
     const AccountPreset& Shown() const;
     std::array<EquipmentSlotView*, 5> Slots() const;
+    void ListenTo(std::size_t toggle);
     void UpdateViews();
     void UpdateSecondAbility(const AccountPreset& preset);
     void Open(Engine::Action<int> screen);
@@ -79,7 +80,7 @@ private:
     Engine::SceneObject* _secondAbilitySlotBlockedByNoneGroup = nullptr;
     Engine::Button* _secondAbilityChooseButton = nullptr;
     std::vector<Engine::Button*> _notSuitableAbilityWarningButtons;
-    std::vector<CustomToggle*> _presetToggles;
+    std::vector<CustomToggle*> _presetToggles; // by the loadouts' numbers; what is missing is made like the first
     PresetsCircleView* _presetsCircleView = nullptr;
     Engine::Button* _emotionsButton = nullptr;
     Engine::SceneObject* _emotionsAlert = nullptr;

@@ -16,6 +16,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -26,6 +27,7 @@
 #include "progression/Tournament.h"
 #include "social/clan/Clan.h"
 #include "ui/loadout/WeaponsScreen.h"
+#include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/shop/ShopCardView.h"
 
@@ -33,7 +35,8 @@
 
 namespace Game::UI {
 
-REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
+REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator),
+        FIELD(_renderView, Engine::MayBeMissing), FIELD(_eliteOutlinePresetId))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
         FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedLock),
         FIELD(_alert), FIELD(_eliteBackFX), FIELD(_collectibleStar), FIELD(_saleIndicator))
@@ -266,11 +269,15 @@ LoadoutLook LoadoutLook::Of(const ScrollRecord& record) {
 }
 
 void LoadoutPicture::Show(const LoadoutLook& look) {
-    const bool showsWeapon = look.weapon || look.ability;
+    const bool isLive = _renderView && look.weapon, showsWeapon = !isLive && (look.weapon || look.ability);
     _icon->Show(look.picture);
     _icon->SetColor(look.pictureColor);
     _weapon->SetObjectActive(showsWeapon);
     _operator->SetObjectActive(look.hero);
+    if (isLive)
+        ShowLive(look);
+    else if (_renderView)
+        _renderView->Release();
     if (!showsWeapon)
         _weapon->Disable();
     else if (look.ability)
@@ -283,9 +290,19 @@ void LoadoutPicture::Show(const LoadoutLook& look) {
         _operator->Disable();
 }
 
+void LoadoutPicture::ShowLive(const LoadoutLook& look) const {
+    RenderWeaponDisplayData weapon =
+        StaticWeaponRenderer::Describe(*look.weapon, look.weaponSkin, look.weaponGeometryId);
+    if (look.weapon->isPremium)
+        weapon.outlinePresetId = _eliteOutlinePresetId;
+    _renderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, weapon);
+}
+
 void LoadoutPicture::Release() {
     _weapon->Disable();
     _operator->Disable();
+    if (_renderView)
+        _renderView->Release();
 }
 
 void LoadoutCard::OnInit() {

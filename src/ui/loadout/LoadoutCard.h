@@ -31,6 +31,7 @@ namespace Game::UI {
 class SaleIndicator;
 class StaticOperatorRenderer;
 class StaticWeaponRenderer;
+class WeaponsRenderView;
 
 // A weapon as it is by default, or as one of the collectible variants of its class.
 struct CollectibleWeaponChoice {
@@ -84,7 +85,7 @@ struct LoadoutLook {
     const HeroSkinData* heroSkin = nullptr;
 };
 
-// The thing itself, drawn anew only when it changed.
+// The thing itself, drawn anew only when it changed. Where there is a live view, weapons are seen as they are carried.
 class LoadoutPicture : public Engine::Component {
     REFLECTED(LoadoutPicture)
 
@@ -94,9 +95,13 @@ public:
     void Release();
 
 private:
+    void ShowLive(const LoadoutLook& look) const;
+
     Engine::UIImage* _icon = nullptr;
     StaticWeaponRenderer* _weapon = nullptr;
     StaticOperatorRenderer* _operator = nullptr;
+    WeaponsRenderView* _renderView = nullptr;                // with their modules
+    Data::RenderEntityOutlinePresetId _eliteOutlinePresetId; // there, around premium weapons
 };
 
 class LoadoutCard : public AbstractInfiniteScrollItemView {

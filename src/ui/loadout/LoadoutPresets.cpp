@@ -139,9 +139,9 @@ void LoadoutPreset::ProcessButtonClick() {
 void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
     _selectedIndex = _askedIndex = activePresetIndex;
     _keysFreeTime = 0;
-    const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
+    const std::vector<int> order = Order();
     if (!_isInitialized) {
-        while (!_customLayout && _presets.size() < count)
+        while (!_customLayout && _presets.size() < order.size())
             _presets.push_back(&Engine::Instantiate(*_presetTemplate, &GetTransform()));
         for (LoadoutPreset* preset : _presets)
             preset->onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
@@ -151,13 +151,26 @@ void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
     }
     for (std::size_t i = 0; i < _presets.size(); ++i) {
         LoadoutPreset& preset = *_presets[i];
-        if (i < count)
-            preset.Init(_indexRemap[i]); // the language or the configuration may be another one by now
+        if (i < order.size())
+            preset.Init(order[i]); // the language or the configuration may be another one by now
         UpdateRatingLock(preset);
         preset.SetSelected(preset.Index() == _selectedIndex, true);
         if (preset.Index() == _selectedIndex)
             ShowWeapon(preset);
     }
+}
+
+std::vector<int> LoadoutPresetsGroup::Order() const {
+    const auto count = static_cast<int>(Profiles().size());
+    std::vector<int> order;
+    const auto add = [&](int index) {
+        if (index < count && std::ranges::count(order, index) == 0)
+            order.push_back(index);
+    };
+    std::ranges::for_each(_indexRemap, add);
+    for (int i = 0; i < count; ++i)
+        add(i);
+    return order;
 }
 
 void LoadoutPresetsGroup::ShowWeapon(const LoadoutPreset& selected) const {

@@ -126,6 +126,7 @@ public:
 private:
     static int MissingRating(const LoadoutPreset& preset);
     void UpdateRatingLock(LoadoutPreset& preset) const;
+    std::vector<int> Order() const; // which loadout stands at which place
     void ShowWeapon(const LoadoutPreset& selected) const;
     void ProcessPresetClick(LoadoutPreset& preset);
     void Step(int direction);
@@ -139,7 +140,7 @@ private:
     Engine::UIImage* _previousSign = nullptr; // the gamepad's buttons that step, beside the row
     Engine::UIImage* _nextSign = nullptr;
     std::vector<LoadoutPreset*> _presets;
-    std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // which loadout stands at which place
+    std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // the first places; whoever isn't named follows in his own order
 
     int _selectedIndex = 0;
     int _askedIndex = 0;     // pressed last; the battle server may not have confirmed it yet

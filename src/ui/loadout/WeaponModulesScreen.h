@@ -53,7 +53,6 @@ private:
     void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,
              const Engine::Action<>& onConfirm);
     void TryToBuyForIntel();
-    void MountModule();
     void TryToUnmountModule();
 
     Engine::UIText* _captionLabel = nullptr;

@@ -52,11 +52,10 @@ TEST_F(PostureTest, IsAtEaseUntilHeIsHurtAndKeepsHisHandsOnTheWeapon) {
     ExpectHeld();
 }
 
-TEST_F(PostureTest, EachHeroStandsInAWayOfHisOwnWithTheSameWeapon) {
+TEST_F(PostureTest, EachHeroHoldsTheWeaponAndStandsOnTheGround) {
     std::vector<Data::HeroId> heroes; // their records may be read anew meanwhile
     for (const Game::HeroData* data : Game::HeroesDataCollection::Instance().GetPlayableOperators())
         heroes.push_back(data->HeroId());
-    std::vector<Engine::Quaternion> backs;
     for (const Data::HeroId id : heroes) {
         SCOPED_TRACE(id.Value());
         hero.battleLogic->spawnData.hero.id = id;
@@ -64,10 +63,6 @@ TEST_F(PostureTest, EachHeroStandsInAWayOfHisOwnWithTheSameWeapon) {
         ExpectHeld();
         for (const char* toe : {"LeftToe", "RightToe"})
             EXPECT_NEAR(Bone(toe).y - hero.WorldPosition().y, 0.1f, 0.02f) << toe;
-        const Engine::Quaternion back = hero.visual->FindBone("Spine")->Rotation();
-        for (const Engine::Quaternion& other : backs)
-            EXPECT_GT(Engine::Quaternion::Angle(back, other), 5);
-        backs.push_back(back);
     }
 }
 

@@ -30,19 +30,20 @@ struct RecordedMatch : testing::TestWithParam<Recorded> {};
 // Both ends of the line are the game's own, so a mistake that they share shows only to a reader of another making.
 TEST_P(RecordedMatch, CanBeReadByWhoKnowsOnlyTheWire) {
     const Recorded& recorded = GetParam();
-    OnlineMatch match(Data::LevelId(recorded.level), {"Kim", "Bot", "Bat"}, [&] {
+    const auto configure = [&] {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
         Engine::Json event = Engine::Json::Object();
         event.Set("_offlineMatchEventId", recorded.event);
         Engine::FromJson(event, GameplayConfig::Instance());
-    });
+    };
+    OnlineMatch match(Data::LevelId(recorded.level), {"Kim", "Bot", "Bat"}, configure, Loadouts::Shipped);
     {
         const TestWorld calendar;
         for (PlayerData& player : match.document.Players)
             player.IsBot = player.PlayerId != "Kim";
         match.document = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match.document);
-        match.server.emplace(match.document, "ticket", match.network.Choice());
     }
+    match.Serve();
     std::vector<std::vector<std::uint8_t>> packets;
     match.network.log = &packets;
     match.network.loggedPort = match.server->Port();

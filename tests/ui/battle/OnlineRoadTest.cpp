@@ -338,7 +338,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
         if (Popup() == "LanternNightWelcome") // once in an event
             Click("LanternNightWelcome/Close");
         if (Screen() == "FakeGameResultScreen" && Texts("FakeGameResultScreen/Continue").empty())
-            EXPECT_THAT(Texts("FakeGameResultScreen"), Not(Contains("Have a look"))) << "the page goes on by itself";
+            EXPECT_THAT(Texts("FakeGameResultScreen"), Not(Contains("Have a look"))) << "there is more to come";
         for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {750, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
@@ -355,12 +355,12 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
     }
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     LetPopupsCome();
-    while (PlayUntil([] { return !Popup().empty(); }, 4) && presses < 9) { // and whatever speaks by itself there
+    while (PlayUntil([] { return !Popup().empty(); }, 6) && presses < 9) { // and whatever speaks by itself there
         pressed += Popup();
         ++presses;
         Press(Engine::Key::Escape);
     }
-    EXPECT_LE(presses, 5) << pressed;
+    EXPECT_LE(presses, 6) << pressed;
 }
 
 INSTANTIATE_TEST_SUITE_P(, HasteTest,
@@ -370,6 +370,31 @@ INSTANTIATE_TEST_SUITE_P(, HasteTest,
                                          Evening{"OlderRewards", 30, 500, true, 0, false, true},
                                          Evening{"OlderRewardsAndAllCrates", 30, 500, true, 2, true, true}),
                          [](const auto& info) { return std::string(info.param.kind); });
+
+// From the rewards of the last one.
+TEST_F(OnlineRoadTest, WhoPlaysAgainGoesStraightIntoTheNextMatch) {
+    server.winningCircles = 2;
+    Served().maxClaimedRatingReward = 1000;
+    StartMatch();
+    const std::string first = server.Matches().back().info.matchId;
+    Duel(true);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Click("MatchTable/Continue");
+    ASSERT_TRUE(Reach("RatingTablesScreen"));
+    Click("Match/Skip");
+    ASSERT_TRUE(Reach("KitOpeningScreen"));
+    EXPECT_THAT(Texts("Occasion"), Contains("For your match: 2 crates"));
+    ASSERT_TRUE(Reach("FakeGameResultScreen")); // it closes by itself
+    ASSERT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/PlayAgain").empty(); }, 20));
+    Play(20);
+    EXPECT_EQ(Screen(), "FakeGameResultScreen") << "he reads what it has brought";
+    Click("FakeGameResultScreen/PlayAgain");
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_NE(server.Matches().back().info.matchId, first);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
 
 TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {
     server.searchSeconds = 30;

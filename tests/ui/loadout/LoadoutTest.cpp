@@ -4,6 +4,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/graphics/RenderTexture.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "servers/meta/operations/Goods.h"
 #include "servers/meta/operations/Rewards.h"
@@ -62,6 +64,39 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Postmaster"));
     Click("Done");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(LoadoutTest, AWeaponIsSeenAsItIsCarried) {
+    struct Seen {
+        std::size_t parts;
+        bool hasOutline;
+    };
+    const auto look = [] {
+        const auto* screen = UIManager::Instance()->GetScreenInstance<UI::EquipmentScreen>();
+        const auto* image = screen->GetTransform().Find("PrimaryWeapon/Picture/Live")->GetComponent<Engine::RawImage>();
+        const auto* picture = static_cast<const Engine::RenderTexture*>(image->GetTexture());
+        return Seen{picture && picture->Drawn() ? picture->Drawn()->solids.size() : 0, image->GetMaterial() != nullptr};
+    };
+    const std::size_t bare = look().parts;
+    EXPECT_GT(bare, 0u);
+    Served().modules.push_back({.id = Data::ModuleId(1), .weaponId = Data::WeaponId(1)});
+    Tell();
+    Settle();
+    const Seen equipped = look();
+    EXPECT_GT(equipped.parts, bare);
+    EXPECT_FALSE(equipped.hasOutline);
+    Click("PrimaryWeapon");
+    Click("Home");
+    EXPECT_EQ(look().parts, equipped.parts) << "also when he comes back";
+
+    Goods::Weapon(Served(), Data::WeaponId(49)).level = 1;
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Lamplighter");
+    Click("Equip");
+    Click("Home");
+    EXPECT_TRUE(look().hasOutline) << "of a premium weapon";
 }
 
 TEST_F(LoadoutTest, WhoeverBuysWhatNewerConfigurationLacksIsToldToLookAgain) {

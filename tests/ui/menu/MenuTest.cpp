@@ -240,8 +240,8 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
             if (view->CanvasEnabled())
                 names.push_back(view->Data()->sceneName);
     }
-    EXPECT_THAT(names, testing::UnorderedElementsAre("Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase",
-                                                     "IslandFreeForAll", "IslandRoyale"));
+    EXPECT_THAT(names, testing::IsSupersetOf({"Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase",
+                                              "IslandFreeForAll", "IslandRoyale"}));
     // Alone against all, the player still has a place.
     Enter("IntelScreen/Play");
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());

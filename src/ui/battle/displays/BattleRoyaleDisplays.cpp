@@ -18,6 +18,7 @@
 #include "session/GameMessages.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/KillerView.h"
+#include "ui/battle/log/DeathCause.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
@@ -114,6 +115,13 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
         return;
     if (!BattleManager::Instance()->IsLocalPlayerAlive()) { // he only looks on
         HideInfo();
+        const Character* own = BattleManager::Instance()->LocalCharacter();
+        const bool isByOther = !own || (own->Health()->LastImpactDealer.character &&
+                                        own->Health()->LastImpactDealer.character != own); // who has a card of his own
+        if (!isByOther && !GameScreen::Instance()->HasSeenHisEnd())
+            ShowPopupMessage(DeathCause::Of(own->Health()->LastImpactDealer, own).name, false);
+        else if (IsPopupShown())
+            HidePopupMessage();
         return;
     }
     ShowArms(target.weapon->PrimaryWeapon());

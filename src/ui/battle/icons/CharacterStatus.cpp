@@ -129,7 +129,7 @@ bool CharacterStatus::IsNameShown() const {
     return _isActive && _nicknameCanvasGroup->alpha > 0 && sign.HasRoom() && !sign.IsFaint();
 }
 
-Engine::Rect CharacterStatus::Reach() const {
+Engine::Rect CharacterStatus::Reach(bool hasName) const {
     Engine::Vector2 min, max;
     const auto add = [&](Engine::Vector2 middle, Engine::Vector2 size) {
         min = {std::min(min.x, middle.x - size.x / 2), std::min(min.y, middle.y - size.y / 2)};
@@ -141,7 +141,7 @@ Engine::Rect CharacterStatus::Reach() const {
     if (_healthBarFadeGroup->Enabled())
         addPart(*_healthBarFadeGroup->GetComponent<Engine::RectTransform>(),
                 _healthBarBack->GetRectTransform().Size().x * _healthBarFadeGroup->GetTransform().LocalScale().x);
-    if (_nicknameCanvasGroup->alpha > 0)
+    if (hasName)
         addPart(*_nicknameCanvasGroup->GetComponent<Engine::RectTransform>(), _nameWidth);
     if (_buffCustomCanvasGroup->Enabled())
         addPart(*_buffCustomCanvasGroup->GetComponent<Engine::RectTransform>(),

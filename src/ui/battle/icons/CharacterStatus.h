@@ -78,8 +78,8 @@ public:
     void UpdateUltimateIcon(bool isKnown);
     void UpdateBuffIcons(bool isShown);
     void SetRotation(float degrees); // of the arrow
-    // What is shown of it, from its middle.
-    Engine::Rect Reach() const;
+    // What is shown of it with or without the name, from its middle.
+    Engine::Rect Reach(bool hasName) const;
 
     Engine::RectTransform& RectTransform() const { return *_rectTransform; }
     GradientBlinkGroup& Gradient() const { return *_gradient; }

@@ -238,6 +238,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isSeen = Screen().Signs()->Sees(character);
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
+    sight.isNamed = status.Mode() != CharacterStatus::DrawMode::Player && IsTold(status, sight);
     Tell(status, sight);
     ShowEmotion(status, sight);
     AskForRoom(status, sight, place);
@@ -258,7 +259,7 @@ void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight) {
     const bool isCovered = isOther && sight.isAlly && !isSpectator && !sight.isSeen && !isAway && !status.Injured;
     status.ShowFaint((isCovered && !status.ShowingChatIcon) || status.sign.IsFaint());
     status.SetRotation(sight.place.angle);
-    status.ShowNickname(isOther && isTold);
+    status.ShowNickname(sight.isNamed && !status.sign.IsShort());
     status.UpdateUltimateIcon(isTold || (isAway && (isSpectator || sight.IsNear())));
     const bool isNamelessFight = BattleManager::Instance()->GameLogic()->HidesNames();
     status.UpdateBuffIcons((isTold || (isNamelessFight && sight.isSeen)) && !isAway &&
@@ -268,7 +269,7 @@ void CharactersIcons::Tell(CharacterStatus& status, const Sight& sight) {
 }
 
 // A name stands above its owner, or would seem to be somebody else's. Only who matters most may have it beside his
-// head.
+// head; of others there is only the bar where it would lie on another sign.
 void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place) const {
     using enum SignRoom::Side;
     using enum SignRoom::Worth;
@@ -288,7 +289,8 @@ void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Ve
                  : sight.isAlly                     ? Mate
                                                     : Enemy;
     wish.place = place;
-    wish.reach = status.Reach();
+    wish.reach = status.Reach(sight.isNamed);
+    wish.core = sight.isNamed && !isForemost ? status.Reach(false) : Engine::Rect();
     wish.canFade = !isAway;
     wish.isNeeded = isPrey && sight.isSeen;
     wish.spots = isAway       ? SignRoom::AtEdge(sight.place.angle)

@@ -81,6 +81,7 @@ private:
         bool isAttacker = false; // he aims at the target
         bool isHunted = false;   // by the target's team
         bool isSeen = false;     // nothing covers him
+        bool isNamed = false;
 
         bool IsNear() const { return isAlly || isMarked || isOpponent; }
     };

@@ -19,6 +19,7 @@
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/RouletteData.h"
+#include "social/Group.h"
 #include "ui/battle/results/GameResultRewardsView.h"
 #include "ui/battle/results/Haste.h"
 #include "ui/battle/results/Roulette.h"
@@ -34,9 +35,9 @@
 namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
-        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup), FIELD(_videoAdsButton),
-        FIELD(_rouletteChargeGroup), FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup),
-        FIELD(_chargeUseLabel), FIELD(_timerGroup), FIELD(_timerLabel))
+        FIELD(_playAgainButton), FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup),
+        FIELD(_videoAdsButton), FIELD(_rouletteChargeGroup), FIELD(_rouletteChargeLabel),
+        FIELD(_oldRouletteChargeGroup), FIELD(_chargeUseLabel), FIELD(_timerGroup), FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -44,6 +45,7 @@ void FakeGameResultScreen::Init() {
     _rewardsView->Init();
     _rewardsView->onDone.Add(this, &FakeGameResultScreen::OnRewardsViewDone);
     _continueButton->onClick.Add(this, &FakeGameResultScreen::OnContinueButtonClick);
+    _playAgainButton->onClick.Add(this, &FakeGameResultScreen::PlayAgain);
     _roulette->ManadatoryInit();
     _roulette->onCircleDone.Add(this, &FakeGameResultScreen::OnCircleDone);
     _roulette->onRouletteDone.Add(this, &FakeGameResultScreen::OnRouletteDone);
@@ -90,7 +92,7 @@ void FakeGameResultScreen::ReadEnergy() {
 void FakeGameResultScreen::TryToReset() {
     StopAllRoutines();
     _prizes.clear();
-    _crates.clear();
+    _crates = 0;
     _roulette->ResetRoulette();
 }
 
@@ -192,7 +194,7 @@ std::int64_t FakeGameResultScreen::TotalWith(std::size_t wheels) const {
 Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     const auto place = static_cast<std::size_t>(index);
     std::ranges::copy(KitRewardExtensions::Convert(_rouletteResults[place].rewards), std::back_inserter(_prizes));
-    _crates += (_crates.empty() ? "" : " + ") + std::to_string(index + 1);
+    ++_crates;
     const bool isLast = place + 1 == _rouletteResults.size() || _rouletteResults[place + 1].state != State::Success;
     if (!isLast && Haste::IsOn())
         co_return _roulette->Continue();
@@ -201,8 +203,10 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     // He may read what a badge was for, or see what he has just bought.
     while (!IsEnabled() || !Announcements::Is(Moment::Free))
         co_await Engine::NextFrame();
-    ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual.For(
-                                    TextsManager::GetTextFormat("roulette_prize", std::exchange(_crates, {}))),
+    const std::string occasion = _crates == 1 ? TextsManager::GetTextFormat("roulette_prize", index + 1)
+                                              : TextsManager::GetTextFormat("roulette_prizes", _crates);
+    _crates = 0;
+    ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual.For(occasion),
                                 std::exchange(_prizes, {}), {});
     while (!IsEnabled() || ui.IsBusy())
         co_await Engine::NextFrame();
@@ -213,30 +217,13 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 void FakeGameResultScreen::OnRouletteDone() {
     TryToEnableVideoAdsButton();
     TryToAskForRating();
-    if (Haste::IsOn() && !_videoAdsGroup->Enabled()) {
-        StartRoutine(GoOnAlone());
-        return;
-    }
-    LetGoOn();
-    if (Engine::EventSystem* events = Engine::EventSystem::Current())
-        events->BeginAnew(); // where one skipped the wheels, one goes on
-}
-
-Engine::Routine FakeGameResultScreen::GoOnAlone() {
-    const UIManager& ui = *UIManager::Instance();
-    // Seconds, for all that it has brought. Whoever is new reads what that is.
-    const double lookTime = Account::Instance().MatchesCount() > 3 ? 1.2 : 5;
-    co_await Engine::Seconds(lookTime);
-    if (IsEnabled() && Haste::IsOn() && !ui.IsBusy() && Announcements::Is(Moment::Free))
-        OnContinueButtonClick();
-    else
-        LetGoOn();
-}
-
-// The page waits for him now, so he can also look at what is offered there.
-void FakeGameResultScreen::LetGoOn() const {
+    // Who is in a squad goes on from the start screen, where he sees when the others are ready.
+    _playAgainButton->SetObjectActive(Match().matchType == Meta::MatchType::Rating &&
+                                      !Group::Instance().IsGroupActive() && !_videoAdsGroup->Enabled());
     _continueButtonGroup->Show();
     _roulette->OpenOffer();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew(); // where one skipped the wheels, one goes on
 }
 
 void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
@@ -303,6 +290,15 @@ void FakeGameResultScreen::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     if (session.State() == ClientManager::ClientState::WatchingGameResult)
         session.StopWatchingGameResult();
+}
+
+void FakeGameResultScreen::PlayAgain() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    ClientManager& session = *ClientManager::Instance();
+    if (session.State() == ClientManager::ClientState::WatchingGameResult)
+        session.StopWatchingGameResult();
+    OnPlayButtonClicked();
 }
 
 } // namespace Game::UI

@@ -41,8 +41,6 @@ private:
     Engine::Routine ShowRoulette();
     void OnCircleDone(int index);
     Engine::Routine ShowRouletteReward(int index);
-    Engine::Routine GoOnAlone();
-    void LetGoOn() const;
     std::int64_t TotalWith(std::size_t wheels) const;
     void OnRouletteDone();
     void TryToEnableVideoAdsButton() const;
@@ -51,6 +49,7 @@ private:
     void VideoAdsShown(Data::RouletteId rouletteId, const std::vector<Meta::RouletteResult>& results);
     void TryToAskForRating() const;
     void OnContinueButtonClick();
+    void PlayAgain();
     void ReadEnergy();
     void UpdateTimer();
     void UpdateRoulettePosition() const;
@@ -58,6 +57,7 @@ private:
     GameResultRewardsView* _rewardsView = nullptr;
     CustomCanvasGroup* _continueButtonGroup = nullptr; // there once all is presented
     Engine::Button* _continueButton = nullptr;
+    Engine::Button* _playAgainButton = nullptr; // beside it, for who has read enough
     Roulette* _roulette = nullptr;
     float _rouletteRewardDelay = 0; // seconds between a success and its reward
     CustomCanvasGroup* _videoAdsGroup = nullptr;
@@ -73,7 +73,7 @@ private:
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
     std::vector<KitReward> _prizes; // of the wheels that have won since the last crate was opened
-    std::string _crates;            // their numbers
+    int _crates = 0;                // that they fill
     bool _videoAdsShown = false;
     double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
 };

@@ -156,7 +156,7 @@ void MatchScore::ShowWinners(std::string names, int score, int othersScore, bool
     SetSubstring(_victoryResult, decision.empty() ? names : names + "\n" + decision);
 }
 
-void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position) {
+void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position, const std::string& cause) {
     if (isWinner) {
         ShowVictory(0, 0, false);
         SetSubstring(_victoryResult, TextsManager::GetText(isAlive ? "gamescreen_battle_royale_win_survive_desc"
@@ -164,6 +164,8 @@ void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int positio
     } else {
         ShowDefeat(0, 0, false);
         std::string place = TextsManager::GetTextFormat("gamescreen_battle_royale_lose", position);
+        if (!cause.empty())
+            place = cause + "\n" + place;
         SetSubstring(_defeatResult, isAlive ? AfterTime(std::move(place)) : std::move(place));
     }
 }

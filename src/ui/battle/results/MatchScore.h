@@ -44,7 +44,8 @@ public:
     // To whoever only watches.
     void ShowWinners(std::string names, int score, int othersScore, bool useScores);
     // Where everybody fights alone: the place that the player reached.
-    void ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position);
+    // With what ended it, where nobody did.
+    void ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position, const std::string& cause);
     // With what there is to say about it.
     void ShowFreeForAllResult(bool isWinner, std::string text);
     void Hide();

@@ -18,6 +18,7 @@
 #include "session/GameMessages.h"
 #include "ui/battle/GameCameraPostEffectControl.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/log/DeathCause.h"
 #include "ui/battle/results/MatchScore.h"
 
 #include <algorithm>
@@ -158,7 +159,10 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
         return;
     // The winner has outlived all others, even if what they had thrown kills him a moment later.
     const bool hasSurvived = _gameResult->position == 1 || !target.Health()->IsDead;
-    _matchScore->ShowBattleRoyaleResult(isWinner, hasSurvived, _gameResult->position);
+    const std::string cause = hasSurvived || _isToldByKiller
+                                  ? std::string()
+                                  : DeathCause::Of(target.Health()->LastImpactDealer, &target).name;
+    _matchScore->ShowBattleRoyaleResult(isWinner, hasSurvived, _gameResult->position, cause);
 }
 
 void RoundResult::ShowFreeForAllEnding(const Character& target) {

@@ -1,6 +1,5 @@
 #include "ui/widgets/controls/ActionsWheel.h"
 
-#include "core/util/AngleUtils.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -108,10 +107,10 @@ ActionsWheelItem* ActionsWheel::GetItemByAngle(float angle) const {
         return nullptr;
     const float step = _elementsConeAngle / static_cast<float>(_items.size());
     // From the edge of the first one's sector.
-    const float offset = Utils::AngleUtils::Normalize360(angle - _firstElementAngleOffset + step / 2);
-    const auto index = static_cast<std::size_t>(offset / step);
+    const float offset = angle - _firstElementAngleOffset + step / 2;
     const bool isBetween = std::fmod(offset, step) == 0;
-    return index < _items.size() && !isBetween ? _items[index] : nullptr;
+    const bool isOnWheel = offset > 0 && offset < _elementsConeAngle;
+    return isOnWheel && !isBetween ? _items[static_cast<std::size_t>(offset / step)] : nullptr;
 }
 
 } // namespace Game::UI

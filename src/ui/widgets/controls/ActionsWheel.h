@@ -60,7 +60,8 @@ public:
     void Clear() { _items.clear(); }
     const std::vector<ActionsWheelItem*>& Items() const { return _items; }
     int IndexOf(const ActionsWheelItem& item) const;
-    // Degrees clockwise from the bottom. Null exactly between two of them.
+    // Degrees clockwise from the bottom, counted on from the first one's sector. Null before and behind the sectors,
+    // and exactly between two of them.
     ActionsWheelItem* GetItemByAngle(float angle) const;
     // Only that one; null for none.
     void Highlight(ActionsWheelItem* item);
