@@ -192,7 +192,7 @@ private:
             for (const Game::KitSet::Set& set : kits->Sets()) {
                 const Game::Price& price = Game::Price::GetActualPrice(set.basePrice, set.salePrice);
                 BuyKitSetRequest request;
-                request.productPlacementId = static_cast<std::uint16_t>(kits->id);
+                request.productPlacementId = kits->ProductPlacementId();
                 request.amount = static_cast<std::uint16_t>(set.quantity);
                 request.currency = price.type;
                 request.price = static_cast<std::uint32_t>(price.Value());
