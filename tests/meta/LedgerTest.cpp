@@ -341,8 +341,10 @@ TEST(LedgerTest, HalfOfALineCountsForNothing) {
     std::vector<std::string> ids;
     for (int i = 0; i < 40; ++i)
         ids.push_back(server.AddPlayer("Ilka").account.playerId);
-    for (ServedPlayer& player : server.Players())
+    for (ServedPlayer& player : server.Players()) {
         player.account.softCurrency = 4;
+        player.email.assign(20'000, 'i');
+    }
     Ledger ledger(server);
     for (ServedPlayer& player : server.Players())
         player.account.softCurrency = 5;
