@@ -99,6 +99,11 @@ static const Data::ContentCheck sceneCheck(+[](const LevelData& level, std::stri
     return level.sceneName.empty() || Engine::Assets::Exists("scenes/" + level.sceneName);
 });
 
+static const Data::ContentCheck idCheck(+[](const LevelData& level, std::string& message) {
+    message = "its id must be less than 256, as a match tells it in one byte";
+    return level.id < 256;
+});
+
 static const Data::ContentCheck placesCheck(+[](const LevelData& level, std::string& message) {
     const int most = MostPlayers(level.missionType);
     message = Engine::Format("its mode has places for {0} players, not for {1}", most, level.MaxPlayersCount());
