@@ -1,6 +1,7 @@
 // Checks the shipped content, tells what its ids may name and makes data patches of it.
 //     content_tool CONTENT_FOLDER check         loads every asset and runs the authoring checks
-//     content_tool CONTENT_FOLDER values HeroId lists what an id, or an authored enumeration, may name
+//     content_tool CONTENT_FOLDER values        lists the kinds of ids and authored enumerations
+//     content_tool CONTENT_FOLDER values HeroId lists what such an id, or enumeration, may name
 //     content_tool CONTENT_FOLDER mocks HeroId  lists the classes that keep such a value of the meta protocol as an
 //                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
@@ -197,10 +198,24 @@ Data::DropdownValues PooledValues(std::string_view name) {
     return values;
 }
 
+void ListKinds() {
+    const auto print = [](std::string_view name, std::string_view source) {
+        std::printf("%-28.*s %.*s\n", static_cast<int>(name.size()), name.data(), static_cast<int>(source.size()),
+                    source.data());
+    };
+    for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
+        print(row.IdentifierName(), row.DataCollectionName());
+    print("QuestId", "QuestsPoolsDataCollection");
+    print("ClanMissionId", "ClanMissionsPoolsDataCollection");
+    for (const auto& row : Data::IdentifiersScheme::Enumerators())
+        print(row.EnumeratorName(), row.EnumeratorSourceName());
+}
+
+// By the id's name, or that of its records: PPID or ProductPlacementId.
 bool ListValues(std::string_view name) {
     const Engine::Type* type = nullptr;
     for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
-        if (row.IdentifierName() == name)
+        if (row.IdentifierName() == name || std::string(row.DataTypeName()) + "Id" == name)
             type = &row.Id();
     for (const auto& row : Data::IdentifiersScheme::Enumerators())
         if (row.EnumeratorName() == name)
@@ -214,7 +229,7 @@ bool ListValues(std::string_view name) {
     if (values.empty())
         std::fprintf(stderr,
                      type ? "no record for a %.*s could be loaded: see the mistake above\n"
-                          : "%.*s is neither an id nor an enumeration of the content\n",
+                          : "%.*s is neither an id nor an enumeration of the content: \"values\" alone lists them\n",
                      static_cast<int>(name.size()), name.data());
     return !values.empty();
 }
@@ -292,7 +307,7 @@ bool PrintChangelog(std::string_view store) {
 
 int Usage() {
     std::fprintf(stderr,
-                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
+                 "usage: content_tool CONTENT_FOLDER check | values [ID_TYPE] | mocks TYPE | write FILE | read FILE | "
                  "export FILE | list FILE | break TEMPLATE | changes STORE\n");
     return 2;
 }
@@ -304,11 +319,16 @@ int main(int argc, char** argv) {
     const std::string_view commands[] = {"check",  "values", "mocks", "write",  "read",
                                          "export", "list",   "break", "changes"};
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
-    if (!isKnown || argc != (command == "check" ? 3 : 4))
+    const bool listsKinds = command == "values" && argc == 3;
+    if (!isKnown || argc != (command == "check" || listsKinds ? 3 : 4))
         return Usage();
     if (const std::string problem = Engine::ContentFolderProblem(argv[1]); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
+    }
+    if (listsKinds) {
+        ListKinds();
+        return 0;
     }
 
     Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);

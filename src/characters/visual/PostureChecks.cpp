@@ -1,6 +1,7 @@
 // What the content tool tests of how heroes stand.
 
 #include "config/model/ContentCheck.h"
+#include "config/model/ShippedAssets.h"
 #include "content/heroes/HeroData.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/assets/Assets.h"
@@ -47,7 +48,7 @@ Engine::Quaternion BackIn(const Engine::AnimationClip& clip) {
 
 // Else players don't tell him from the others at a distance.
 const Data::ContentCheck postureCheck(+[](const HeroData& hero, std::string& message) {
-    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable || !Data::IsShipped(hero))
         return true;
     struct Place {
         const char *controller, *layer;

@@ -99,6 +99,11 @@ static const Data::ContentCheck sceneCheck(+[](const LevelData& level, std::stri
     return level.sceneName.empty() || Engine::Assets::Exists("scenes/" + level.sceneName);
 });
 
+static const Data::ContentCheck idCheck(+[](const LevelData& level, std::string& message) {
+    message = "its id is too large: a match has room for 255"; // a byte of Meta::MatchInfo
+    return level.id <= 255;
+});
+
 static const Data::ContentCheck placesCheck(+[](const LevelData& level, std::string& message) {
     const int most = MostPlayers(level.missionType);
     message = Engine::Format("its mode has places for {0} players, not for {1}", most, level.MaxPlayersCount());
