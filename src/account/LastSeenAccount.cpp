@@ -25,7 +25,9 @@ void Keep() {
     Engine::Json snapshot = Engine::Json::Object();
     snapshot.Set("time", static_cast<std::int64_t>(Engine::Time::UtcNow()));
     snapshot.Set("account", Engine::ToJson(Account::Instance().GetData()));
-    Utils::PrefsUtils::SetString(snapshotKey, Utils::PackJson(snapshot));
+    // After nearly each press, so no picture waits for the disk.
+    Utils::PrefsUtils::SetString(snapshotKey, Utils::PackJson(snapshot), false);
+    Engine::Preferences::SaveSoon();
 }
 
 // What the heroes have done since then.

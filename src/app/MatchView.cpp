@@ -10,6 +10,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/UIManager.h"
@@ -31,14 +32,38 @@ std::string TeamName(TeamId team) {
     return team == TeamId::GANG ? "Gang" : std::string(Engine::EnumName(team));
 }
 
-std::string NameOf(const PlayerResultData& player) {
-    return player.Name.empty() ? "You" : player.Name;
+struct Row {
+    TeamId team;
+    std::string name;
+    int kills, deaths, assists, score;
+};
+
+void Print(TeamId winners, int gangScore, int swatScore, int seconds, std::vector<Row> rows) {
+    const int best = std::max(gangScore, swatScore);
+    const std::string score = best > 0 ? Engine::Format(" {0} : {1}", best, std::min(gangScore, swatScore)) : "";
+    const auto hasWon = [winners](const Row& row) {
+        return row.team == winners;
+    };
+    const auto first = std::ranges::find_if(rows, hasWon);
+    const std::string winner = first == rows.end()                        ? "Nobody"
+                               : std::ranges::count_if(rows, hasWon) == 1 ? first->name // his team is a letter
+                                                                          : TeamName(winners);
+    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
+                Clock(seconds).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
+    std::ranges::sort(rows, [](const Row& a, const Row& b) {
+        return a.team != b.team ? a.team < b.team : a.score != b.score ? a.score > b.score : a.name < b.name;
+    });
+    for (const Row& row : rows)
+        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(row.team).c_str(), row.name.c_str(), row.kills, row.deaths,
+                    row.assists, row.score);
+    std::fflush(stdout);
 }
 
 } // namespace
 
 MatchView::MatchView(std::string screenTemplate) : _screenTemplate(std::move(screenTemplate)) {
-    ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintResult});
+    ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintOwnResult});
+    ClientManager::Instance()->OnMatchFinished.Add({this, &MatchView::PrintResult});
 }
 
 void MatchView::Update() {
@@ -74,30 +99,28 @@ void MatchView::OpenScreen() {
     UI::GameScreen::OpenAlone(_screenTemplate);
 }
 
-void MatchView::PrintResult(const MatchResultsData& result) {
+void MatchView::PrintOwnResult(const MatchResultsData& result) {
+    std::vector<Row> rows;
+    for (const PlayerResultData& player : result.Rounds.at(0).Players)
+        if (player.Team != TeamId::ZOMBIE)
+            rows.push_back({player.Team, player.Name.empty() ? "You" : player.Name, player.AllKills(), player.Deaths(),
+                            player.Assists(), player.Score});
     const bool isForTeams = result.MatchType != Meta::MatchType::BattleRoyale;
-    const int best = isForTeams ? std::max(result.GangScore, result.SwatScore) : 0;
-    const std::string score =
-        best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
-    std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
-    std::erase_if(players, [](const PlayerResultData& player) { return player.Team == TeamId::ZOMBIE; });
-    const auto hasWon = [&](const PlayerResultData& player) {
-        return player.Team == result.Winners;
-    };
-    const auto first = std::ranges::find_if(players, hasWon);
-    const std::string winner = first == players.end()                        ? "Nobody"
-                               : std::ranges::count_if(players, hasWon) == 1 ? NameOf(*first) // his team is a letter
-                                                                             : TeamName(result.Winners);
-    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
-                Clock(result.MatchTime).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
-    std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
-        return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
-    });
-    for (const PlayerResultData& player : players)
-        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(player.Team).c_str(), NameOf(player).c_str(),
-                    player.AllKills(), player.Deaths(), player.Assists(), player.Score);
-    std::fflush(stdout);
-    _isOver = !UIManager::HasInstance();
+    Print(result.Winners, isForTeams ? result.GangScore : 0, isForTeams ? result.SwatScore : 0, result.MatchTime,
+          std::move(rows));
+    _isOver = endsWithMatch || !UIManager::HasInstance();
+}
+
+void MatchView::PrintResult(const Meta::MatchDoneEvent& result) {
+    const Meta::RatingMatchResults& match = result.ratingMatchResults;
+    std::vector<Row> rows;
+    for (const Meta::RatingMatchResults::Player& player : match.players)
+        rows.push_back(
+            {static_cast<TeamId>(player.team), player.name, player.kills, player.deaths, player.assists, player.score});
+    if (!rows.empty())
+        Print(static_cast<TeamId>(match.winners), match.gangScore, match.swatScore, static_cast<int>(result.matchTime),
+              std::move(rows));
+    _isOver = endsWithMatch;
 }
 
 const Engine::Picture& MatchView::Draw(int width, int height) {

@@ -5,6 +5,10 @@
 
 #include <string>
 
+namespace Meta {
+struct MatchDoneEvent;
+}
+
 namespace Game {
 
 // Shows the game. A match also ends in lines of text, and where nobody looks, so does each change of its score. Where
@@ -19,9 +23,13 @@ public:
     const Engine::Picture& Draw(int width, int height);
     bool IsOver() const { return _isOver; }
 
+    bool endsWithMatch = false; // also where there are menus
+
 private:
     void OpenScreen();
-    void PrintResult(const MatchResultsData& result);
+    // Of a match that this device has decided, or of any other.
+    void PrintOwnResult(const MatchResultsData& result);
+    void PrintResult(const Meta::MatchDoneEvent& result);
 
     std::string _screenTemplate;
     int _gangScore = -1;

@@ -1,9 +1,13 @@
 #include "app/MatchView.h"
+#include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioManager.h"
+#include "core/frame/RoutinesHelper.h"
 #include "core/frame/ShippedOnce.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
+#include "core/text/TextsManager.h"
 #ifndef RELEASE_VERSION
 #include "devtools/gizmos/BotMinds.h"
 #include "devtools/gizmos/Gizmos.h"
@@ -62,10 +66,10 @@ constexpr const char* help =
     "  --help              show this text\n"
     "\n"
     "A match on this device, without any server:\n"
-    "  --level NAME        in Yard, Depot or Terminal, in another mode (HarborControl, HarborPoint, HarborCase,\n"
-    "                      IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
+    "  --level NAME        in one of the levels below, or in the Menu\n"
     "  --watch             look on from above while a bot plays for you\n"
-    "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
+    "  --headless          no window and no sound, as fast as the machine can; a bot plays for you. With --meta or\n"
+    "                      --servers, and without --level, it plays a match there\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
 #ifndef RELEASE_VERSION
@@ -75,6 +79,15 @@ constexpr const char* help =
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
     "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc leads back.\n";
+
+void PrintLevels() {
+    Engine::World world;
+    Engine::World::Scope scope(world);
+    std::puts("\nLevels:");
+    for (const Game::LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
+        std::printf("  %-19s %s, %s\n", level->sceneName.c_str(), Game::TextsManager::GetText(level->name).c_str(),
+                    Game::TextsManager::GetText(level->missionTypeName).c_str());
+}
 
 struct Options {
     std::vector<std::string> arguments;
@@ -86,7 +99,7 @@ struct Options {
     std::string shotFile;
     double shotTime = 0;
     std::string filmFolder;
-    std::optional<std::string> metaAddress;          // empty: without a meta server
+    std::optional<std::string> metaAddress; // empty: without a meta server
     bool hasOwnServers = false;
     Quality::Preset quality = Quality::Preset::None; // as in the settings
     std::string tests;
@@ -171,6 +184,8 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
                 ++i;
         } else if (argument == "--help") {
             std::fputs(help, stdout);
+            if (Engine::ContentFolderProblem().empty())
+                PrintLevels();
             return std::nullopt;
         } else if (argument.starts_with("--")) { // a launcher may have its own
             std::fprintf(stderr, "Ignored: %s. The options are listed by --help.\n", argv[i]);
@@ -358,9 +373,17 @@ int Run(const Options& options) {
         isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu)
         PrepareMatch(sound != nullptr);
+    const bool playsOnline =
+        !startsInMenu && options.headless && options.level.empty() && !Game::LaunchParams::WithoutMeta();
+    if (playsOnline)
+        Utils::RoutinesHelper::Instance()->StartRoutine(Game::LaunchLogic::EnterMatch(Meta::MatchType::Rating));
+    view.endsWithMatch = playsOnline;
     if (options.gizmos)
         ShowGizmos();
-    const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
+    const auto level = Engine::Scenes::Load(startsInMenu            ? "First"
+                                            : playsOnline           ? Game::UIConfig::Instance().menuSceneName
+                                            : options.level.empty() ? "Yard"
+                                                                    : options.level);
 
     // Servers have clocks of their own.
     const bool isTimed = !options.headless || isTest || !Game::LaunchParams::WithoutMeta();

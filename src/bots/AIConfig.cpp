@@ -5,7 +5,6 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
-#include "config/model/ShippedAssets.h"
 #include "content/CountryCodes.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/AvatarData.h"
@@ -167,7 +166,7 @@ Engine::Json AIConfig::ExportBotWeaponSkinRaritiesData() const {
 namespace {
 
 const Data::ContentCheck heroesCheck(+[](const HeroData& hero, std::string& message) {
-    if (hero.playableType != HeroData::OperatorPlayableType::Playable || !Data::IsShipped(hero))
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
         return true;
     if (!KelmManProfilesDataCollection::Instance().GetProfileId(hero.HeroId()).IsValidValue())
         message = "he has no loadout to begin with in KelmManProfilesDataCollection";

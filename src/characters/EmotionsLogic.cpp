@@ -10,6 +10,7 @@
 #include "characters/ControllerLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/visual/ModelParts.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -158,10 +159,10 @@ void EmotionsLogic::ClientUpdate() {
     const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance().GetTauntByType(type) : nullptr;
     if (_c->IsClientBehaviour())
         _lastEmotionData = taunt;
-    if (taunt)
-        ShowProps(*taunt);
-    else
-        HideActiveProps();
+    if (!taunt)
+        return HideActiveProps();
+    ShowProps(*taunt);
+    BattleSounds::PlayTaunt(*_c);
 }
 
 void EmotionsLogic::ShowProps(const HeroEmotionData& emotion) {

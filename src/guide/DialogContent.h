@@ -81,6 +81,7 @@ struct DialogContent {
     bool scrollableMessage = false;
     bool isOnceMore = false; // he may only be pressing on and on, and begins with the way back
     bool isPassing = false;  // what the player sees besides: once he can have read it, the dialog closes by itself
+    bool isRefusal = false;  // of what he has just tried; he hears it
     // There is nothing to ask any more, as somebody else or another device was quicker: the dialog closes then.
     Engine::Function<bool()> isOver;
     // Another screen has closed it before he could answer. Whoever has none asks anew where he needs to.

@@ -34,6 +34,10 @@ public:
     // The dialog, with texts as they are to be shown; one that says only something has a button that closes it.
     virtual void ShowDialogMessage(UI::DialogContent content) = 0;
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
+    // Why he can't do what he has just tried.
+    void Refuse(std::string message) {
+        ShowDialogMessage({.message = std::move(message), .ok = {{}}, .isRefusal = true});
+    }
     virtual bool IsSaying(std::string_view message) const = 0; // and he hasn't answered yet
     virtual void HideDialogMessage(bool immediately = false) = 0;
     virtual void ShowPerformingOperationMessage(bool useOnShownAudio = true) = 0;

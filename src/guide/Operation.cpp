@@ -23,8 +23,7 @@ bool Purchase::CanPay() const {
     if (LocalSettings::Instance().TestMode())
         return true;
     if (PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) < minPlayerLevel) {
-        IScreens::Current()->Popups().ShowDialogMessage(
-            {.message = TextsManager::GetTextFormat("quest_108_description", minPlayerLevel), .ok = {{}}});
+        IScreens::Current()->Popups().Refuse(TextsManager::GetTextFormat("quest_108_description", minPlayerLevel));
         return false;
     }
     if (!price.IsVirtual() || price.IsAffordable())
@@ -74,10 +73,16 @@ DialogThing Purchase::Thing() const {
     return {.reward = std::make_shared<KitReward>(thing)};
 }
 
+Engine::Action<> Explain(std::string_view textKey) {
+    return [key = std::string(textKey)] {
+        IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetText(key));
+    };
+}
+
 Engine::Action<> Say(std::string_view textKey, const Engine::Action<>& then) {
     return [key = std::string(textKey), then] {
         IScreens::Current()->Popups().ShowDialogMessage(
-            {.message = TextsManager::GetText(key), .ok = {{.onClick = then}}});
+            {.message = TextsManager::GetText(key), .ok = {{.onClick = then}}, .isRefusal = true});
     };
 }
 

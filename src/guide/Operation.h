@@ -37,6 +37,8 @@ struct Purchase {
     Data::HeroEmotionId emotionId{};
 };
 
+// What he asked about, or what is done.
+Engine::Action<> Explain(std::string_view textKey);
 // Reactions to a refusal: the dialog says this text (and then, for instance, asks again), says that there is no
 // connection, or closes.
 Engine::Action<> Say(std::string_view textKey, const Engine::Action<>& then = {});

@@ -274,17 +274,16 @@ void LaunchLogic::ConnectToMetaServer() {
     Meta::ServerConnection::Instance()->Connect(0, LaunchParams::MetaServerAddress());
 }
 
-namespace {
-
-// For tests of many clients at once: they go into a battle royale by themselves.
-Engine::Routine EnterBattleRoyale() {
+Engine::Routine LaunchLogic::EnterMatch(Meta::MatchType matchType) {
     while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() ||
            !Meta::ServerConnection::Instance()->IsAuthed())
         co_await NextFrame();
-    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+    UIManager::Instance()->PlayButtonClick(matchType, {});
 }
 
 #ifndef RELEASE_VERSION
+namespace {
+
 Engine::Routine LoadTest(const Testing::MatchTestsCollection* tests) {
     const auto load = Scenes::Load(UIConfig::Instance().menuSceneName);
     co_await Until([load] { return load->IsDone() || load->HasFailed(); });
@@ -295,9 +294,9 @@ Engine::Routine LoadTest(const Testing::MatchTestsCollection* tests) {
         Engine::Application::Quit();
     }
 }
-#endif
 
 } // namespace
+#endif
 
 void LaunchLogic::StartClient() {
     CreateManagers();
@@ -310,8 +309,9 @@ void LaunchLogic::StartClient() {
 #endif
     StartRoutine(LoadScene(UIConfig::Instance().menuSceneName));
     DeepLinks::FollowLinks();
+    // For tests of many clients at once: they go into a battle royale by themselves.
     if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())
-        Utils::RoutinesHelper::Instance()->StartRoutine(EnterBattleRoyale());
+        Utils::RoutinesHelper::Instance()->StartRoutine(EnterMatch(Meta::MatchType::BattleRoyale));
 }
 
 Engine::Routine LaunchLogic::LoadScene(std::string sceneName) {

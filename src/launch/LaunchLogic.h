@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/scene/Component.h"
+#include "meta/MatchType.h"
 
 #include <string>
 
@@ -26,6 +27,8 @@ public:
     static void InitLaunchParams(const LaunchConfig& config);
     // What a client needs in any scene; also connects it to the meta server, unless it was launched without one.
     static void CreateManagers();
+    // Once the menus are open and the player is logged in, as if he had pressed "Play".
+    static Engine::Routine EnterMatch(Meta::MatchType matchType);
     // Asks for the right to write until it is given. For whoever fetches the large part of the content.
     Engine::Routine RequestPermissionsRoutine();
 

@@ -59,6 +59,26 @@ const Data::ContentCheck questSubviewCheck(+[](const EventData& event, std::stri
     return event.ValidateQuestSubviewData();
 });
 
+// Of several that are on, players see the first one in the schedule.
+const Data::ContentCheck seenCheck(+[](const ScheduleConfig& config, std::string& message) {
+    std::vector<const Schedule::Entry*> above;
+    for (const Schedule::Entry* entry : config.AllEntries()) {
+        const auto* event = dynamic_cast<const EventData*>(entry->schedulable);
+        if (!event)
+            continue;
+        const auto hides = [entry](const Schedule::Entry* other) {
+            return other->Covers(*entry);
+        };
+        if (const auto other = std::ranges::find_if(above, hides); event->EventViewTemplate() && other != above.end()) {
+            message = Engine::Format("nobody sees \"{0}\", as \"{1}\" stands above it and is on all that time",
+                                     event->name, (*other)->schedulable->name);
+            return false;
+        }
+        above.push_back(entry);
+    }
+    return true;
+});
+
 } // namespace
 
 EventData* EventData::CurrentInstance() {
@@ -98,11 +118,16 @@ std::vector<Data::QuestsPoolId> EventData::QuestsPoolIds() const {
     return ids;
 }
 
-bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const {
-    for (const QuestPoolDataContainer& container : _questPoolContainers)
-        if (container.QuestsPoolId() == id)
-            return day >= container.DayOfAcces();
-    return true;
+int EventData::DayOfQuestsPool(Data::QuestsPoolId id) const {
+    const auto container = std::ranges::find(_questPoolContainers, id, &QuestPoolDataContainer::QuestsPoolId);
+    return container == _questPoolContainers.end() ? 0 : container->DayOfAcces();
+}
+
+QuestData* EventData::MainQuest() const {
+    for (const Data::QuestsPoolId id : QuestsPoolIds())
+        if (QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id); pool && DayOfQuestsPool(id) == 0)
+            return pool->Quests().empty() ? nullptr : &pool->Quests().front();
+    return nullptr;
 }
 
 bool EventData::HasCurrencyToClaim() const {

@@ -16,6 +16,7 @@ namespace Game {
 class AbstractFeatureTeaserData;
 class CurrencyVisualsData;
 class GameplayEventData;
+class QuestData;
 
 namespace UI {
 class AbstractPopupMessage;
@@ -141,8 +142,11 @@ public:
 
     bool HasQuests() const { return IsValid() && !_questsPoolIds.empty(); }
     std::vector<Data::QuestsPoolId> QuestsPoolIds() const;
-    // Some pools come on a later day of the event, from 1 on.
-    bool IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const;
+    // The day of the event on which a pool comes, from 1 on; 0 for one that is there on all of them.
+    int DayOfQuestsPool(Data::QuestsPoolId id) const;
+    bool IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const { return day >= DayOfQuestsPool(id); }
+    // For the whole event: the first quest of the first pool without a day. Null without such a pool.
+    QuestData* MainQuest() const;
     const std::vector<QuestPoolDataContainer>& QuestPoolContainers() const { return _questPoolContainers; }
     bool ShowQuestsInTab() const { return _showQuestsInTab; }
     bool ShowQuestSubView() const { return _showQuestSubview; }

@@ -35,6 +35,11 @@ const Data::ContentCheck seasonOrderCheck(+[](const SeasonConfig::PlannedSeason&
     return std::ranges::is_sorted(season.endOfSeasonRewards, {}, &SeasonConfig::SeasonReward::requiredRating);
 });
 
+// Others know nothing of the plan, and send each new season.
+bool FollowsPlan() {
+    return LaunchParams::WithoutMeta() || LaunchParams::HasOwnServers();
+}
+
 } // namespace
 
 Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
@@ -44,14 +49,14 @@ Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
 
 void SeasonConfig::AfterFieldsRead() {
     _begun = 0;
-    if (endOfSeasonRewards.empty())
+    if (endOfSeasonRewards.empty() && FollowsPlan())
         endOfSeasonRewards = RewardsOf(currentSeasonNumber);
 }
 
 SeasonConfig& SeasonConfig::Now() {
     SeasonConfig& season = Instance();
-    if (!LaunchParams::WithoutMeta() && !LaunchParams::HasOwnServers())
-        return season; // others know nothing of this plan, and send each new one
+    if (!FollowsPlan())
+        return season;
     while (!season._seasons.empty() && !season.IsSeasonActive())
         season.Begin(1);
     // The clock may have been wrong.

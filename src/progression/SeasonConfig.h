@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "config/model/Date.h"
 #include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
 
@@ -55,7 +56,7 @@ public:
     bool WasSeasonEndingBannerShown() const;
     void MarkSeasonEndingBannerAsShown() const;
 
-    std::int32_t seasonEndDate = 0; // Unix time on the server's clock
+    Data::Date seasonEndDate; // on the server's clock
     int currentSeasonNumber = 0;
     std::vector<SeasonReward> endOfSeasonRewards; // by rising rating
     UI::KitOpeningVisual openingScreenVisualData;

@@ -209,7 +209,7 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, bool isAwait
         [isWaiting] {
             UI::OnceInMenu([isWaiting] {
                 if (std::exchange(*isWaiting, false))
-                    Say("inbox_late_answer_header")();
+                    UI::Explain("inbox_late_answer_header")();
             });
         });
 }
@@ -361,7 +361,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     };
     const auto refuse = [&finishAfter](std::string_view textKey, const Engine::Action<>& then = {}) {
         return finishAfter([text = Utils::StringUtils::ToUpper(TextsManager::GetText(textKey)), then] {
-            Popups().ShowDialogMessage({.message = text, .ok = {{.onClick = then}}});
+            Popups().ShowDialogMessage({.message = text, .ok = {{.onClick = then}}, .isRefusal = true});
         });
     };
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{

@@ -39,9 +39,9 @@ bool IsAmong(const Friends::Players& players, const std::string& playerId) {
 void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& response) {
     using enum Meta::RespondToFriendInviteRequest::ResponseType;
     if (response.result != Success)
-        Popups().ShowDialogMessage(TextsManager::GetText(response.result == PlayerFriendsLimitExceeded
-                                                             ? "friends_screen_accept_player_friends_limit_exceeded"
-                                                             : "friends_screen_accept_inviter_friends_limit_exceeded"));
+        Popups().Refuse(TextsManager::GetText(response.result == PlayerFriendsLimitExceeded
+                                                  ? "friends_screen_accept_player_friends_limit_exceeded"
+                                                  : "friends_screen_accept_inviter_friends_limit_exceeded"));
 }
 
 // He waits, as the answer would come over whatever he opens next.
@@ -223,7 +223,7 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     using enum Meta::SendFriendInviteRequest::ResponseType;
     const std::string gold = UIConfig::Instance().GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
+        Popups().Refuse(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
     const auto sent = [this, playerName, playerId, gold] {
         if (!IsInviter(playerId))

@@ -331,13 +331,15 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
     using enum Request::ResponseType;
     const auto say = [closed](const char* key, bool isPassing = false) {
         return [closed, key, isPassing] {
-            Popups().ShowDialogMessage(
-                {.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}, .isPassing = isPassing});
+            Popups().ShowDialogMessage({.message = TextsManager::GetText(key),
+                                        .ok = {{.onClick = closed}},
+                                        .isPassing = isPassing,
+                                        .isRefusal = !isPassing});
         };
     };
     const auto olderVersion = [playerName] {
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_invite_to_squad_older_version",
-                                                               playerName, UIConfig::Instance().GoldColorHex()));
+        Popups().Refuse(TextsManager::GetTextFormat("friends_screen_invite_to_squad_older_version", playerName,
+                                                    UIConfig::Instance().GoldColorHex()));
     };
     UI::Operation<Request>{
         .refusals = {{Success, say("friends_screen_invite_sent", true)},
@@ -376,10 +378,10 @@ void SendAcceptance(const GroupInfo& group) {
             return ui.HideDialog();
         switch (result) {
         case GroupIsFull:
-            return ui.Popups().ShowDialogMessage(
+            return ui.Popups().Refuse(
                 TextsManager::GetTextFormat("friends_screen_group_is_full", Group::GroupMaxSize(type)));
         case GroupInviteExpired:
-            return ui.Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
+            return ui.Popups().Refuse(TextsManager::GetText("friends_screen_group_invite_expired"));
         case Success:
             ui.HideDialog();
             if (!session.CanLeaveMatch()) // its result leads back
@@ -423,7 +425,7 @@ void AcceptGroupInvite(const GroupInfo& group) {
     if (!own.IsGroupActive() || own.IsAlreadyMember(IdOf(group.leader)))
         return JoinGroup(group);
     if (own.LocalPlayerInfo().isReady)
-        return Popups().ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
+        return Popups().Refuse(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     if (own.IsWantedAltogether(group))
         return JoinGroup(group);
     Popups().ShowDialogMessage(

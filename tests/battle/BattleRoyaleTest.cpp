@@ -627,6 +627,7 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     run(1);
     EXPECT_TRUE(match.Battle().IsGameFinished);
     EXPECT_TRUE(isSeen("Result/MatchScore/Words/Defeat/Substring")) << "his place, once more";
+    EXPECT_EQ(ears.heard["Defeat"], 1) << "he knows";
     EXPECT_LT(Engine::Vector3::Distance(screen.GameCamera()->FollowedPoint(), winner.WorldPosition()), 5);
 }
 

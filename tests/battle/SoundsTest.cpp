@@ -82,6 +82,7 @@ TEST(Sounds, ThePelletsOfAShotAreHeardAsOneHit) {
         health.SetValue(health.GetValue() - 1, {nullptr, DamageType::Shotgun});
     hearing.ListenUntil([] { return false; }, 0.1);
     EXPECT_EQ(hearing.Heard("Body"), 1);
+    EXPECT_EQ(hearing.Heard("Own"), 1);
 }
 
 TEST(Sounds, CratesAndWindowsAreHeardToBreak) {

@@ -1,5 +1,7 @@
 #include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
@@ -121,4 +123,14 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     expect(april, 2, july, 200);
     expect(october, 4, january, 100); // also for who was away for a whole season
     expect(april, 2, july, 200);      // the clock was wrong
+}
+
+TEST(ProgressionConfigs, OthersServersSayThemselvesWhatASeasonBrings) {
+    TestWorld world;
+    auto& launch = Engine::ConfigAsset::Create<LaunchParamsData>();
+    launch.Data().withoutMeta = false;
+    LaunchParams::Init(launch);
+    const auto& season = Read<SeasonConfig>(
+        R"({"endOfSeasonRewards": [], "_seasons": [{"endOfSeasonRewards": [{"requiredRating": 100}]}]})");
+    EXPECT_EQ(season.GetRewardsCount(100), 0);
 }

@@ -13,6 +13,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
+#include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/KelmManProfileData.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -77,6 +78,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<ItemsList>(R"({"resultCount": 2147483647})"), "nobody gets more than"},
         {MistakesOf<PiggyBankData>(R"({"_capacity": 65536})"), "it is never full"},
         {MistakesOf<LevelData>(R"({"_maxPlayersCount": 40})"), "for 10 players, not for 40"},
+        {MistakesOf<LevelData>(R"({"id": 256})"), "its id must be less than 256"},
         {MistakesOf<BattleRoyaleData>(R"({"lootBoxesCount": 5000})"), "no island has places"},
         {MistakesOf<AvatarsDataCollection>("{}"), "everybody needs an avatar"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
@@ -86,6 +88,9 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1, "_baseReward": {"rewardListId": 17}, "nameLocalizationKey":
              "gacha_cash"}]})"),
          "gives 900"},
+        {MistakesOf<EventData>(R"({"_eventScreenTemplate": "templates/screens/event/LanternNight",
+             "_questPoolContainers": [{"_questsPoolId": 3101, "_dayOfAccess": 1}]})"),
+         "a pool of quests without a day"},
         {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(
@@ -117,6 +122,13 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         EXPECT_THAT(Data::ContentCheck::Run(ScheduleConfig::Instance()),
                     testing::Contains(testing::HasSubstr("entry 7 never begins")));
     }
+    ReadInto(ScheduleConfig::Instance(), R"({"schedule": [
+        {"id": 1, "schedulable": "resources/DataCollections/EventDataCollection#Lantern Night",
+         "_enabledFilters": "WeeklyCycle", "_weeklyCycleStart": [0, "Monday"], "_weeklyCycleEnd": [24, "Sunday"]},
+        {"id": 2, "schedulable": "resources/DataCollections/EventDataCollection#Easter",
+         "_enabledFilters": "DateRange", "_startTimestamp": "2027-03-22", "_endTimestamp": "2027-04-05"}]})");
+    EXPECT_THAT(Data::ContentCheck::Run(ScheduleConfig::Instance()),
+                testing::Contains(testing::HasSubstr("nobody sees \"Easter\", as \"Lantern Night\"")));
     ReadInto(SeasonConfig::Instance(),
              R"({"_seasons": [{"endOfSeasonRewards": [{"requiredRating": 9}, {"requiredRating": 5}]}]})");
     EXPECT_THAT(Data::ContentCheck::Run(SeasonConfig::Instance()),

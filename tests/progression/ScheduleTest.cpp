@@ -56,6 +56,21 @@ struct ScheduleTest : testing::Test {
 
 } // namespace
 
+TEST_F(ScheduleTest, ContentNamesFiltersAndWritesDates) {
+    ReadInto(config, R"({"schedule": [
+        {"id": 5, "_enabledFilters": "DateRange|MinRating", "_startTimestamp": "2027-01-02", "_endTimestamp":
+         "2027-01-03 18:30"},
+        {"id": 5, "_enabledFilters": 513, "_startTimestamp": 1798848000, "_endTimestamp": 1799001000}]})");
+    for (const Entry& entry : config.schedule) {
+        EXPECT_TRUE(entry.Uses(Schedule::EntryFilter::DateRange) && entry.Uses(Schedule::EntryFilter::MinRating));
+        EXPECT_FALSE(entry.Uses(~(Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating)));
+        EXPECT_EQ(Text(entry.StartTimestamp()), "02/01/2027 00:00");
+        EXPECT_EQ(Text(entry.EndTimestamp()), "03/01/2027 18:30");
+    }
+    for (const char* none : {"2027-02-29", "2027-1-2", "02/01/2027", "2027-01-02T18:30", "2040-01-01", ""})
+        EXPECT_FALSE(Data::Date().ReadText(none)) << none;
+}
+
 // Also after the clock was wrong.
 TEST_F(ScheduleTest, ADateRangeHoldsFromItsFirstToItsLastSecond) {
     Plan({R"({"id": 5, "_enabledFilters": 1, "_startTimestamp": 1000, "_endTimestamp": 2000})"});

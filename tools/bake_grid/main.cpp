@@ -1,6 +1,7 @@
 // Bakes the navigation grid of a level and writes it beside its scene: content/scenes/NAMEGrid.json, the template on
 // which the scene's grid object stands. To be run whenever the level's walls and floors have changed.
 
+#include "../LevelScene.h"
 #include "bots/Grid.h"
 #include "engine/assets/Assets.h"
 #include "engine/json/Json.h"
@@ -52,19 +53,15 @@ int main(int argc, char** argv) {
     Engine::World world;
     Engine::World::Scope scope(world);
     Engine::Assets::SetFolder(argv[1]);
-    const std::string file = std::string(argv[1]) + "/scenes/" + argv[2] + "Grid.json";
-    // The scene refers to the file from the start.
-    if (!std::ifstream(file) && !Write(file, "{ \"name\": \"Grid\" }\n"))
-        std::fprintf(stderr, "%s can't be written\n", file.c_str());
-    const auto load = Engine::Scenes::Load(argv[2]);
-    while (!load->IsDone())
-        world.Step(Engine::World::FixedDeltaTime);
-    Grid* grid = load->HasFailed() ? nullptr : Engine::Scenes::FindObject<Grid>();
+    if (!OpenLevel(argv[2]))
+        return 1;
+    Grid* grid = Engine::Scenes::FindObject<Grid>();
     if (!grid) {
-        std::fprintf(stderr, "There is no scene \"%s\" with a navigation grid\n", argv[2]);
+        std::fprintf(stderr, "The scene \"%s\" has no navigation grid\n", argv[2]);
         return 1;
     }
     grid->Bake();
+    const std::string file = std::string(argv[1]) + "/" + GridOf(argv[2]) + ".json";
     if (!Write(file, ToText(*grid))) {
         std::fprintf(stderr, "%s can't be written\n", file.c_str());
         return 1;

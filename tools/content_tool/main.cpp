@@ -46,6 +46,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -107,6 +108,24 @@ std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
     return path;
 }
 
+void CheckAsset(const std::string& path, const Engine::ConfigAsset& asset) {
+    const auto* record = dynamic_cast<const Data::AbstractData*>(&asset);
+    for (const std::string& problem : Data::ContentCheck::Run(asset))
+        Engine::Log::Error("{0} ({1}{2}): {3}", path.empty() ? asset.name : PlaceOf(path, record), asset.GetType().name,
+                           record ? Engine::Format(" {0}", record->id) : "", problem);
+}
+
+// The records that only a patch has brought, which stand in no file.
+void CheckNewRecords() {
+    std::set<const Engine::Object*> known;
+    for (const auto& [path, object] : Engine::Assets::Named())
+        known.insert(object);
+    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+        for (const Data::AbstractData* record : std::vector(collection->elements))
+            if (record && !known.contains(record))
+                CheckAsset({}, *record);
+}
+
 // Either the collections or everything else. Checks may load more.
 void CheckAssets(bool areCollections) {
     for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
@@ -114,10 +133,7 @@ void CheckAssets(bool areCollections) {
         const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
         if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != areCollections)
             continue;
-        const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
-        for (const std::string& problem : Data::ContentCheck::Run(*asset))
-            Engine::Log::Error("{0} ({1}{2}): {3}", PlaceOf(path, record), asset->GetType().name,
-                               record ? Engine::Format(" {0}", record->id) : "", problem);
+        CheckAsset(path, *asset);
     }
 }
 
@@ -131,6 +147,8 @@ void CheckContent(const Data::WrittenNames& names, const int& errors) {
         Engine::Log::Error("{0}", complaint);
     if (errors == 0)
         CheckAssets(false);
+    if (errors == 0)
+        CheckNewRecords();
 }
 
 bool Write(const std::string& file, const auto& bytes) {

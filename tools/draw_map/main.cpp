@@ -1,6 +1,10 @@
-// Draws a level from straight above in plain daylight, as it is before a match, and writes that to
-// content/ui/maps/MAP.png. To be run when one sees from there what has changed.
+// Draws the pictures of a level that menus show, as it is before a match, without anybody in it:
+//     draw_map CONTENT_FOLDER SCENE MAP [METRES]           from straight above, in plain daylight, as
+//     content/ui/maps/MAP.png draw_map CONTENT_FOLDER SCENE NAME CAMERA [1760x792] as that camera of the scene sees it,
+//     as content/ui/waiting/NAME.png
+// To be run when one sees from there what has changed.
 
+#include "../LevelScene.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/graphics/SceneView.h"
@@ -10,20 +14,26 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/World.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
 
 namespace {
 
-constexpr int Width = 480, Height = 330, Fineness = 3;
-constexpr int Light = 68; // percent: signs and names are read on it
+constexpr int Fineness = 3;
 
-Engine::Image Shrink(const Engine::Image& fine) {
-    Engine::Image image{Width, Height, {}};
-    image.pixels.reserve(std::size_t{4} * Width * Height);
-    for (int y = 0; y < Height; ++y)
-        for (int x = 0; x < Width; ++x)
+struct Size {
+    int width, height;
+    float Aspect() const { return static_cast<float>(width) / static_cast<float>(height); }
+};
+
+// With so much of its light.
+Engine::Image Shrink(const Engine::Image& fine, int percent) {
+    Engine::Image image{fine.width / Fineness, fine.height / Fineness, {}};
+    image.pixels.reserve(std::size_t{4} * static_cast<std::size_t>(image.width * image.height));
+    for (int y = 0; y < image.height; ++y)
+        for (int x = 0; x < image.width; ++x)
             for (int channel = 0; channel < 4; ++channel) {
                 int sum = 0;
                 for (int i = 0; i < Fineness * Fineness; ++i) {
@@ -31,9 +41,20 @@ Engine::Image Shrink(const Engine::Image& fine) {
                     sum += fine.pixels[static_cast<std::size_t>((row * fine.width + column) * 4 + channel)];
                 }
                 const int mean = sum / (Fineness * Fineness);
-                image.pixels.push_back(static_cast<std::uint8_t>(channel < 3 ? mean * Light / 100 : mean));
+                image.pixels.push_back(static_cast<std::uint8_t>(channel < 3 ? mean * percent / 100 : mean));
             }
     return image;
+}
+
+bool Write(const Engine::Picture& picture, Size size, int percent, const std::string& file) {
+    const auto window = Engine::Window::OpenHidden(size.width * Fineness, size.height * Fineness);
+    if (!window)
+        return false;
+    window->Draw(picture);
+    if (Engine::WritePng(Shrink(window->Read(), percent), file))
+        return true;
+    std::fprintf(stderr, "%s can't be written\n", file.c_str());
+    return false;
 }
 
 // What moves is somewhere else later on.
@@ -44,39 +65,63 @@ void LeaveOnlyTheLevel() {
         body->GetSceneObject().SetActive(false);
 }
 
-} // namespace
-
-int main(int argc, char** argv) {
-    const float metres = argc == 5 ? std::strtof(argv[4], nullptr) : 0;
-    if (metres <= 0) {
-        std::fprintf(stderr, "usage: draw_map CONTENT_FOLDER SCENE MAP METRES_FROM_WEST_TO_EAST\n");
-        return 2;
-    }
-    Engine::World world;
-    Engine::World::Scope scope(world);
-    Engine::Assets::SetFolder(argv[1]);
-    const auto window = Engine::Window::OpenHidden(Width * Fineness, Height * Fineness);
-    if (!window)
-        return 1;
-    const auto load = Engine::Scenes::Load(argv[2]);
-    while (!load->IsDone())
-        world.Step(Engine::World::FixedDeltaTime);
-    if (load->HasFailed())
-        return 1;
+bool DrawFromAbove(float metres, const std::string& file) {
+    constexpr Size size{480, 330};
+    constexpr int light = 68; // percent: signs and names are read on it
+    constexpr float height = 90;
     LeaveOnlyTheLevel();
-
-    constexpr float height = 90, aspect = float{Width} / Height;
     Engine::SceneObject& eye = Engine::SceneObject::Create("Eye");
     eye.GetTransform().SetPosition({0, height, 0});
     eye.GetTransform().SetRotation(Engine::Quaternion::Euler(90, 0, 0));
     auto& camera = eye.AddComponent<Engine::Camera>();
     camera.orthographic = true;
-    camera.orthographicSize = metres / aspect / 2;
+    camera.orthographicSize = metres / size.Aspect() / 2;
     camera.background = {0.13f, 0.17f, 0.23f, 1};
     Engine::Picture picture;
-    camera.Draw(picture, aspect);
+    camera.Draw(picture, size.Aspect());
     picture.light.hazeStart = 1000;
     picture.light.hazeEnd = 2000;
-    window->Draw(picture);
-    return Engine::WritePng(Shrink(window->Read()), std::string(argv[1]) + "/ui/maps/" + argv[3] + ".png") ? 0 : 1;
+    return Write(picture, size, light, file);
+}
+
+bool DrawFrom(const std::string& name, Size size, const std::string& file) {
+    const auto cameras = Engine::Scenes::FindObjects<Engine::Camera>();
+    const auto camera = std::ranges::find_if(
+        cameras, [&name](const Engine::Camera* camera) { return camera->GetSceneObject().name == name; });
+    if (camera == cameras.end()) {
+        std::fprintf(stderr, "The scene has no camera \"%s\". It has:", name.c_str());
+        for (const Engine::Camera* other : cameras)
+            std::fprintf(stderr, " %s", other->GetSceneObject().name.c_str());
+        std::fprintf(stderr, "\n");
+        return false;
+    }
+    Engine::Picture picture;
+    (*camera)->Draw(picture, size.Aspect());
+    return Write(picture, size, 100, file);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    constexpr float mapWidth = 66; // on which the signs of a level's record are in their places
+    Size size{1760, 792};
+    const std::string view = argc > 4 ? argv[4] : "";
+    char* rest = nullptr;
+    const float metres = view.empty() ? mapWidth : std::strtof(view.c_str(), &rest);
+    const bool isMap = view.empty() || *rest == '\0';
+    const bool hasSize = argc < 6 || (!isMap && std::sscanf(argv[5], "%dx%d", &size.width, &size.height) == 2);
+    if (argc < 4 || argc > 6 || !hasSize || (isMap && !(metres > 0)) || size.width <= 0 || size.height <= 0) {
+        std::fprintf(stderr, "usage: draw_map CONTENT_FOLDER SCENE MAP [METRES_FROM_WEST_TO_EAST]\n"
+                             "       draw_map CONTENT_FOLDER SCENE PICTURE CAMERA [WIDTHxHEIGHT]\n");
+        return 2;
+    }
+    Engine::World world;
+    Engine::World::Scope scope(world);
+    Engine::Assets::SetFolder(argv[1]);
+    if (!OpenLevel(argv[2]))
+        return 1;
+    const std::string folder = std::string(argv[1]) + "/ui/", file = std::string(argv[3]) + ".png";
+    return (isMap ? DrawFromAbove(metres, folder + "maps/" + file) : DrawFrom(view, size, folder + "waiting/" + file))
+               ? 0
+               : 1;
 }

@@ -2,6 +2,7 @@
 // content/materials/surfaces/NAME.png. To be run after changes of the plan, or of the cover that stands on the
 // floor.
 
+#include "../LevelScene.h"
 #include "FloorPainter.h"
 #include "devtools/floors/FloorPlan.h"
 #include "engine/assets/Assets.h"
@@ -12,6 +13,7 @@
 #include "engine/world/World.h"
 
 #include <cstdio>
+#include <fstream>
 #include <string>
 
 namespace {
@@ -47,16 +49,22 @@ int main(int argc, char** argv) {
     }
     FloorPainter painter(*plan);
     painter.Paint();
-    if (!plan->scene.empty()) {
-        const auto load = Engine::Scenes::Load(plan->scene);
-        while (!load->IsDone())
-            world.Step(Engine::World::FixedDeltaTime);
-        painter.Darken(FindCover());
-    }
     const std::string file = folder + "/materials/surfaces/" + name + ".png";
-    if (!Engine::WritePng(painter.ToImage(), file)) {
-        std::fprintf(stderr, "%s can't be written\n", file.c_str());
+    const auto write = [&] {
+        const bool isWritten = Engine::WritePng(painter.ToImage(), file);
+        if (!isWritten)
+            std::fprintf(stderr, "%s can't be written\n", file.c_str());
+        return isWritten;
+    };
+    if (plan->scene.empty())
+        return write() ? 0 : 1;
+    if (!std::ifstream(file) && !write()) // the scene shows it from the start
+        return 1;
+    if (!OpenLevel(plan->scene)) {
+        std::fprintf(stderr, "%s lacks the shadows of what stands in the scene %s\n", file.c_str(),
+                     plan->scene.c_str());
         return 1;
     }
-    return 0;
+    painter.Darken(FindCover());
+    return write() ? 0 : 1;
 }

@@ -12,6 +12,7 @@
 #include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -34,9 +35,9 @@ using Utils::AudioClipPlayer;
 
 REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
         FIELD(fall), FIELD(dash), FIELD(boost), FIELD(caseTaken), FIELD(caseLost), FIELD(boxOpened), FIELD(hurt),
-        FIELD(death), FIELD(ownHit), FIELD(drained), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt), FIELD(shellIn),
-        FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion), FIELD(start),
-        FIELD(lastSeconds))
+        FIELD(death), FIELD(taunt), FIELD(sign), FIELD(ownHit), FIELD(drained), FIELD(magazineOut), FIELD(magazineIn),
+        FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz),
+        FIELD(farExplosion), FIELD(start), FIELD(lastSeconds))
 
 namespace {
 
@@ -78,12 +79,9 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
         return;
     const float along = Vector3::Dot(head - from, way / length);
     const Vector3 nearest = from + way / length * along;
-    const double now = Engine::Time::Now();
-    if (along <= 0 || along >= length - clear || Vector3::Distance(nearest, head) >= near ||
-        now - Instance()._lastWhizz < WhizzPause) // as the pellets of one shot
-        return;
-    Instance()._lastWhizz = now;
-    player->Play(0, 0, true, nearest);
+    if (along > 0 && along < length - clear && Vector3::Distance(nearest, head) < near &&
+        HasPassed(PelletPause, Instance()._lastWhizz))
+        player->Play(0, 0, true, nearest);
 }
 
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
@@ -100,21 +98,33 @@ void BattleSounds::Cry(AudioClipPlayer* player, const Character& character) {
         voice->clip->pitch *= VoicePitch(character);
 }
 
+void BattleSounds::PlaySign(const Character& character) {
+    if (AudioClipPlayer* player = Instance().sign)
+        player->Play(0, 0, true, character.WorldPosition());
+}
+
+bool BattleSounds::HasPassed(double pause, double& last) {
+    const double now = Engine::Time::Now();
+    if (now - last < pause)
+        return false;
+    last = now;
+    return true;
+}
+
 void BattleSounds::PlayOwnLoss(const Character& character, const ImpactDealer& dealer) {
     switch (dealer.damageType) {
     case DamageType::Electric:
     case DamageType::GasGrenade:
     case DamageType::GasEmitter:
-    case DamageType::Radiation: {
-        const double now = Engine::Time::Now();
-        if (now - Instance()._lastDrain < DrainPause)
-            return;
-        Instance()._lastDrain = now;
-        return Play(Instance().drained);
-    }
+    case DamageType::Radiation:
+        if (HasPassed(DrainPause, Instance()._lastDrain))
+            Play(Instance().drained);
+        return;
     default:
         break;
     }
+    if (!HasPassed(PelletPause, Instance()._lastHit))
+        return;
     const auto* voice = Instance().ownHit ? Instance().ownHit->Play() : nullptr;
     const GameCamera* camera = GameCamera::Current();
     if (!voice || !voice->clip || !dealer.character || !camera)
@@ -141,7 +151,7 @@ void CharacterNoises::Play(const Character& character, AudioClipPlayer* player, 
 
 // Who comes close is a danger or isn't.
 void CharacterNoises::PlayFeet(const Character& character, AudioClipPlayer* player) const {
-    constexpr float mate = 0.5f, enemy = 1.6f;
+    constexpr float mate = 0.5f, enemy = 1.8f;
     Play(character, player, OwnStepsShare, IsOnHisSide(character) ? mate : enemy);
 }
 
@@ -172,7 +182,9 @@ void CharacterNoises::Begin(const Character& character) {
         was = is;
     };
     const AbstractAbility* dash = character.dash ? character.dash->Ability() : nullptr;
-    follow(_isDashing, dash && dash->syncData.isActive, sounds.dash);
+    const int dashes = dash ? dash->syncData.currentCount : 0;
+    if (dashes < std::exchange(_dashesLeft, dashes))
+        Play(character, sounds.dash);
     follow(_isBoosted, character.buffLogic && character.buffLogic->HasActiveBuff(BuffData::Family::Adrenaline),
            sounds.boost);
     follow(_hasCase, character.picker && character.picker->GetItem(PickableItemType::MoneyCase),
@@ -212,6 +224,14 @@ void CharacterNoises::Handle(const Character& character) {
     _isChangingWeapon = isChanging;
 
     const AbstractWeapon* weapon = character.weapon ? character.weapon->ActiveWeapon() : nullptr;
+    // Whoever has none left at all hears it whenever he would fire.
+    const bool isOutOfRounds =
+        weapon && weapon->syncData.ammoAmount == 0 &&
+        (character.reload->sync.isReloading || (weapon->IsSpent() && character.aim->sync.aimTarget));
+    if (isOutOfRounds && !std::exchange(_isOutOfRounds, true))
+        Play(character, sounds.emptyClip, OwnEmptyClipShare);
+    _isOutOfRounds = isOutOfRounds;
+
     // Other devices may hear of the movement before they know how long it takes.
     if (!weapon || !animator.GetBool(character.animatorLogic->isReloadingParam.Id()) ||
         !character.reload->sync.isReloading) {
@@ -222,8 +242,6 @@ void CharacterNoises::Handle(const Character& character) {
         float share; // of the whole time
         AudioClipPlayer* player;
     };
-    if (_reloading < 0 && weapon->syncData.ammoAmount == 0)
-        Play(character, sounds.emptyClip, OwnEmptyClipShare);
     const std::array<Moment, 3> magazine = {
         {{0.1f, sounds.magazineOut}, {0.6f, sounds.magazineIn}, {0.88f, sounds.bolt}}};
     const std::array<Moment, 4> shells = {

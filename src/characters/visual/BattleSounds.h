@@ -25,6 +25,9 @@ public:
     // A cry of who is hurt, and the last one, each in his own voice.
     static void PlayHurt(const Character& character) { Cry(Instance().hurt, character); }
     static void PlayDeath(const Character& character) { Cry(Instance().death, character); }
+    static void PlayTaunt(const Character& character) { Cry(Instance().taunt, character); }
+    // A sign that he gives, as soon as it is seen.
+    static void PlaySign(const Character& character);
     // What the player himself feels of it.
     static void PlayOwnLoss(const Character& character, const ImpactDealer& dealer);
     // For everybody in the battle.
@@ -44,6 +47,8 @@ public:
     Utils::AudioClipPlayer* boxOpened = nullptr;
     Utils::AudioClipPlayer* hurt = nullptr;
     Utils::AudioClipPlayer* death = nullptr;
+    Utils::AudioClipPlayer* taunt = nullptr;
+    Utils::AudioClipPlayer* sign = nullptr;
     Utils::AudioClipPlayer* ownHit = nullptr;
     Utils::AudioClipPlayer* drained = nullptr; // by gas, electricity or outside the zone
     Utils::AudioClipPlayer* magazineOut = nullptr;
@@ -62,8 +67,11 @@ private:
     static void Play(Utils::AudioClipPlayer* player);
     static void Cry(Utils::AudioClipPlayer* player, const Character& character);
 
-    static constexpr double DrainPause = 0.3, WhizzPause = 0.06; // seconds
-    double _lastDrain = 0, _lastWhizz = 0;
+    // Seconds; the pellets of one shot are heard as one.
+    static constexpr double DrainPause = 0.3, PelletPause = 0.06;
+    static bool HasPassed(double pause, double& last);
+
+    double _lastDrain = 0, _lastHit = 0, _lastWhizz = 0;
 };
 
 // What a character's feet and hands are doing, as it can be heard.
@@ -91,7 +99,8 @@ private:
     float _wayToStep = Step;
     bool _isGrounded = true;
     bool _isChangingWeapon = false;
-    bool _isFallen = false, _isDashing = false, _isBoosted = false, _hasCase = false, _isAtBox = false;
+    bool _isFallen = false, _isBoosted = false, _hasCase = false, _isAtBox = false, _isOutOfRounds = false;
+    int _dashesLeft = 0;
     float _reloading = -1; // the share that is done; below 0 while it doesn't
 };
 

@@ -1,7 +1,6 @@
 // What the content tool tests of how heroes stand.
 
 #include "config/model/ContentCheck.h"
-#include "config/model/ShippedAssets.h"
 #include "content/heroes/HeroData.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/assets/Assets.h"
@@ -48,7 +47,7 @@ Engine::Quaternion BackIn(const Engine::AnimationClip& clip) {
 
 // Else players don't tell him from the others at a distance.
 const Data::ContentCheck postureCheck(+[](const HeroData& hero, std::string& message) {
-    if (hero.playableType != HeroData::OperatorPlayableType::Playable || !Data::IsShipped(hero))
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
         return true;
     struct Place {
         const char *controller, *layer;

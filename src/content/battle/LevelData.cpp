@@ -100,8 +100,8 @@ static const Data::ContentCheck sceneCheck(+[](const LevelData& level, std::stri
 });
 
 static const Data::ContentCheck idCheck(+[](const LevelData& level, std::string& message) {
-    message = "its id is too large: a match has room for 255"; // a byte of Meta::MatchInfo
-    return level.id <= 255;
+    message = "its id must be less than 256, as a match tells it in one byte";
+    return level.id < 256;
 });
 
 static const Data::ContentCheck placesCheck(+[](const LevelData& level, std::string& message) {

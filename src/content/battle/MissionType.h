@@ -28,9 +28,9 @@ constexpr bool HasSides(MissionType mission) {
     return mission != MissionType::Tutorial && mission != MissionType::ZombieMode && !IsForOneself(mission);
 }
 
-// The gang attacks places that SWAT defends.
+// The gang comes to take places, and SWAT to hold them.
 constexpr bool HasAttackers(MissionType mission) {
-    return mission == MissionType::Control;
+    return mission == MissionType::Control || mission == MissionType::PointControlScoring;
 }
 
 // Its result tells what everybody has scored.

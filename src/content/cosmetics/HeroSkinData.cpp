@@ -110,6 +110,12 @@ const Data::ContentCheck wearerCheck(+[](const HeroSkinData& skin, std::string& 
     message = "no hero can wear it";
     return HeroesDataCollection::Instance().GetItem(skin.HeroSkinId()) != nullptr;
 });
+const Data::ContentCheck modelCheck(+[](const HeroSkinData& skin, std::string& message) {
+    const HeroData* wearer = HeroesDataCollection::Instance().GetItem(skin.HeroSkinId());
+    message = "its mesh is missing, or the textureAssetReference with its colours";
+    return !wearer || wearer->playableType != HeroData::OperatorPlayableType::Playable ||
+           (skin.asset && skin.asset->mesh && skin.asset->textureAssetReference.RuntimeKeyIsValid());
+});
 const Data::ContentCheck materialCheck(+[](const CharacterHeroSkinData& skin, std::string& message) {
     return CharacterHeroSkinData::ValidateMaterial(skin.material, message);
 });

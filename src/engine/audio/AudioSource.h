@@ -44,6 +44,8 @@ public:
     void Play();
     void Stop();
     bool IsPlaying() const { return _isPlaying; }
+    // Its number in the mix; a new one whenever the sound jumps.
+    std::uint64_t VoiceId() const { return _start; }
     // What just began should have done so earlier, between two steps of the clock.
     void BeginEarlier(float seconds) { _begun -= seconds; }
 
@@ -58,9 +60,9 @@ private:
 
     bool _isPlaying = false;
     double _time = 0;
-    std::uint64_t _start = 0; // a new number whenever the sound jumps
-    double _startTime = 0;    // where it jumped to; a card may fetch it later
-    double _begun = 0;        // when that was, by the unscaled clock
+    std::uint64_t _start = 0;
+    double _startTime = 0; // where it jumped to; a card may fetch it later
+    double _begun = 0;     // when that was, by the unscaled clock
     Vector3 _lastPosition;
 };
 

@@ -26,11 +26,13 @@ public:
         bool isEnding = false; // told for the last time: what is left of it is played
     };
 
+    virtual ~SoundMix() = default;
+
     // Gives the current world's sounds to this mix from now on.
     static void Connect(std::shared_ptr<SoundMix> mix);
 
     // Seconds of a clock that runs as fast as the sound does.
-    void SetVoices(std::vector<Voice> voices, double now);
+    virtual void SetVoices(std::vector<Voice> voices, double now);
 
     // Fills pairs of left and right values.
     void Render(float* out, int frames);

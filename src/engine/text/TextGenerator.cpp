@@ -311,7 +311,7 @@ TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::Fi
 }
 
 bool TextGenerator::Workshop::Typesetter::IsLastRow(std::size_t start, std::size_t lastWord, float widthAbove) const {
-    constexpr float longest = 1.2f; // of the row above, or that would look lost
+    constexpr float longest = 1.5f; // of the row above, or that would look lost
     const float widest = std::min(widthAbove * longest, settings.extents.x);
     float width = 0;
     for (std::size_t i = start; i < letters.size() && letters[i].code != '\n'; ++i) {

@@ -101,7 +101,7 @@ std::int32_t Schedule::Entry::StartTimestamp() const {
 std::int32_t Schedule::Entry::EndTimestamp() const {
     const std::int32_t end = Uses(Filter::MonthlyCycle)  ? MonthStart(1) - 1
                              : Uses(Filter::WeeklyCycle) ? WeeklySpan().end
-                             : Uses(Filter::DateRange)   ? _endTimestamp
+                             : Uses(Filter::DateRange)   ? static_cast<std::int32_t>(_endTimestamp)
                                                          : Never;
     std::int32_t limit = Never;
     if (Uses(Filter::DurationLimit)) {
@@ -112,7 +112,7 @@ std::int32_t Schedule::Entry::EndTimestamp() const {
                         ? Never
                         : followee->EndTimestamp() + _timeSinceFolloweeFinished + _durationLimit;
     }
-    return std::min({end, limit, _useMaxEndTimestamp ? _maxEndTimestamp : Never});
+    return std::min({end, limit, _useMaxEndTimestamp ? static_cast<std::int32_t>(_maxEndTimestamp) : Never});
 }
 
 std::int32_t Schedule::Entry::NextStartTimeStamp() const {
@@ -122,6 +122,18 @@ std::int32_t Schedule::Entry::NextStartTimeStamp() const {
         return isWithinWeek || start <= ServerTime::UtcNowTimestamp() ? start + WeeklyCycleBound::WEEK_SECONDS : start;
     }
     return Uses(Filter::MonthlyCycle) ? MonthStart(1) : StartTimestamp();
+}
+
+bool Schedule::Entry::Covers(const Entry& other) const {
+    constexpr std::int32_t comparable = Filter::DateRange | Filter::WeeklyCycle | Filter::MonthlyCycle;
+    if (Uses(~comparable))
+        return false;
+    const std::int32_t week =
+        _weeklyCycleEnd.TimeStamp() - _weeklyCycleStart.TimeStamp(); // also 0, from one Monday to the next
+    if (Uses(Filter::WeeklyCycle) && week % WeeklyCycleBound::WEEK_SECONDS != 0)
+        return false;
+    return !Uses(Filter::DateRange) || (other.Uses(Filter::DateRange) && _startTimestamp <= other._startTimestamp &&
+                                        other._endTimestamp <= _endTimestamp);
 }
 
 std::int32_t Schedule::Entry::UpcomingStartTimestamp() const {

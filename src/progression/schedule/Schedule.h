@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractData.h"
+#include "config/model/Date.h"
 #include "config/settings/ABTestConfig.h"
 
 #include <cstdint>
@@ -22,9 +23,9 @@ public:
 struct Schedule {
     static constexpr std::int32_t Never = std::numeric_limits<std::int32_t>::max(); // also: without end
 
-    // What limits an entry, as bits. All that are on must hold.
+    // What limits an entry, as bits. All that are on must hold. Content names them: "WeeklyCycle|MinRating".
     struct EntryFilter {
-        enum : std::int32_t {
+        enum Flags : std::int32_t {
             None = 0,
             DateRange = 1,
             TimeSinceRegistration = 2,
@@ -73,6 +74,8 @@ struct Schedule {
         int MinRating() const { return _minRating; }
         std::int32_t FolloweeId() const { return _followee; }
         std::int32_t NextStartTimeStamp() const; // of entries that come again
+        // The other one is never on without this one, whoever plays.
+        bool Covers(const Entry& other) const;
         // The first start that lies ahead: of a weekly entry perhaps still this week's.
         std::int32_t UpcomingStartTimestamp() const;
         // Whether it passes those of the filters that it uses.
@@ -93,9 +96,9 @@ struct Schedule {
         Span WeeklySpan() const;
         const Entry* Followee() const;
 
-        std::int32_t _enabledFilters = EntryFilter::None;
-        std::int32_t _startTimestamp = 0;
-        std::int32_t _endTimestamp = 0;
+        EntryFilter::Flags _enabledFilters = EntryFilter::None;
+        Data::Date _startTimestamp;
+        Data::Date _endTimestamp;
         std::int32_t _timeSinceRegistration = 0;
         std::int32_t _minPlayerLevel = 0;
         std::int32_t _maxPlayerLevel = 0;
@@ -104,11 +107,11 @@ struct Schedule {
         std::int32_t _durationLimit = 0;
         // For the server.
         bool _useMinStartTimestamp = false;
-        std::int32_t _minStartTimestamp = 0;
+        Data::Date _minStartTimestamp;
         bool _useMaxStartTimestamp = false;
-        std::int32_t _maxStartTimestamp = 0;
+        Data::Date _maxStartTimestamp;
         bool _useMaxEndTimestamp = false;
-        std::int32_t _maxEndTimestamp = 0;
+        Data::Date _maxEndTimestamp;
         std::int32_t _followee = 0; // the entry after which it comes
         std::int32_t _timeSinceFolloweeFinished = 0;
         WeeklyCycleBound _weeklyCycleStart;
@@ -118,3 +121,7 @@ struct Schedule {
 };
 
 } // namespace Game
+
+template <>
+inline constexpr int Engine::EnumReach<Game::Schedule::EntryFilter::Flags> =
+    Game::Schedule::EntryFilter::MonthlyCycle + 2;

@@ -210,6 +210,12 @@ StarterKitPurchaseData StarterKit::GetPurchaseData() const {
     return data;
 }
 
+SaleInfo StarterKit::GetSaleInfo() const {
+    SaleInfo sale = Price::GetSaleInfo(_basePrice, _salePrice);
+    sale.showOldPrice = sale.showProfit;
+    return sale;
+}
+
 Engine::Color StarterKit::GetPurchaseMessageColor() const {
     const UIConfig& config = UIConfig::Instance();
     if (_kitType != KitType::Weapon)

@@ -91,6 +91,8 @@ public:
     Game::WeaponSlot WeaponSlot() const { return static_cast<Game::WeaponSlot>(_weaponType); }
     const Price& BasePrice() const { return _basePrice; }
     const Price& SalePrice() const { return _salePrice; }
+    // The old price is told only beside what is saved.
+    SaleInfo GetSaleInfo() const;
     Meta::ItemRarity HeroRarity() const { return _heroRarity; }
     bool ShowHeroNameBackground() const { return _showHeroNameBackground; }
     bool ColorNameInRarityColor() const { return _colorNameInRarityColor; }

@@ -136,7 +136,8 @@ int Clan::JoiningTimeout() {
 }
 
 void Clan::SetJoiningTimeout(std::uint32_t seconds) {
-    PlayerPrefs::SetInt(joiningTimeKey, Meta::ServerTime::UtcNowTimestamp() + static_cast<int>(seconds));
+    // Told at each login; saved with the account.
+    PlayerPrefs::SetInt(joiningTimeKey, Meta::ServerTime::UtcNowTimestamp() + static_cast<int>(seconds), false);
 }
 
 void Clan::StartJoiningTimeout() {

@@ -417,10 +417,10 @@ void GameInfoScreen::OnBackButtonClicked() {
     if (_asksToLeave)
         ClientManager::Instance()->TryLeaveMatch();
     else
-        Popups().ShowDialogMessage({.message = TextsManager::GetText("leave_match_later"), .ok = {{}}, .isOver = [] {
-                                        return ClientManager::Instance()->State() >=
-                                               ClientManager::ClientState::Playing;
-                                    }});
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText("leave_match_later"), .ok = {{}}, .isRefusal = true, .isOver = [] {
+                 return ClientManager::Instance()->State() >= ClientManager::ClientState::Playing;
+             }});
 }
 
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {

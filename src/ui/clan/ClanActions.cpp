@@ -55,7 +55,7 @@ void Enter(const std::string& question, decltype(Request::Response::result) spec
     using Result = decltype(Request::Response::result);
     const auto sayWhen = [] {
         constexpr int day = 24 * 3600; // seconds
-        Popups().ShowDialogMessage(
+        Popups().Refuse(
             TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", Clan::JoiningTimeout() / day + 1));
     };
     if (Clan::JoiningTimeout() > 0)
@@ -141,14 +141,14 @@ void Kick(const std::string& playerId, std::string question) {
     using Request = Meta::KickClanMemberRequest;
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
-            Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
+        Popups().Refuse(TextsManager::GetTextFormat("dialog_message_exclude_from_clan_limit",
+                                                    ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
+                                                    Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
                        .isOver = [playerId] { return !Clan::Instance().IsClanMember(playerId); },
-                       .done = Say("friends_screen_accept_success"),
+                       .done = Explain("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
                                     {Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}
         .Run([=](auto done, auto refused) {
@@ -344,7 +344,7 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
         Operation<Meta::RespondToClanInviteRequest>{
             .question = TextsManager::GetTextFormat("clan_screen_refuse_invite", inviterName,
                                                     UIConfig::Instance().GoldColorHex()),
-            .done = Say("friends_screen_accept_success")}
+            .done = Explain("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 ClanRequests::Instance().RespondToClanInvite(clanId, false, done,
                                                              [=](auto result, std::uint32_t) { refused(result); });

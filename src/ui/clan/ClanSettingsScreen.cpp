@@ -376,8 +376,8 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
                                     const std::string& refused) {
     const auto take = [=, this, &view](const std::string& entered) {
         if (entered.empty())
-            return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
-                                                                          TextsManager::GetText(view.NameKey())));
+            return Popups().Refuse(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
+                                                               TextsManager::GetText(view.NameKey())));
         Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? TagOf(entered) : entered;
@@ -424,7 +424,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
         for (const ClanSettingsView* view : _views)
             if (!view->IsValid(_signature))
                 names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
-        return Popups().ShowDialogMessage(TextsManager::GetTextFormat(
+        return Popups().Refuse(TextsManager::GetTextFormat(
             "clan_settings_confirm_validation_failure",
             Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance().RedColorHex())));
     }

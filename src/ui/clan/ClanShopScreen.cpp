@@ -107,11 +107,10 @@ void ClanShopScreen::UpdateScreen() {
     const auto show = [](Engine::UIText& label, std::int32_t seconds) {
         label.SetText(Utils::TimeFormatter::Format(std::max(seconds, 0)));
     };
-    const double newItemsTime = Clan::Instance().ShopExpirationTime(),
-                 untilNewItems = newItemsTime - Engine::Time::UtcNow();
+    const double untilNewItems = Clan::Instance().ShopExpirationTime() - Engine::Time::UtcNow();
     show(*_shopTimerLabel, Utils::MathUtils::Whole<std::int32_t>(untilNewItems));
     if (untilNewItems <= 0)
-        Clan::Instance().GetMyClan(std::exchange(_askedForItemsOf, newItemsTime) != newItemsTime);
+        Clan::Instance().GetMyClan(false);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
     const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
     if (sale.IsActive())

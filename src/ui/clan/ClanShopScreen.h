@@ -69,8 +69,7 @@ private:
     Engine::UIText* _eliteShopTimerLabel = nullptr;
     Engine::UIText* _clanSaleTimerLabel = nullptr;
 
-    int _shownSecond = 0;        // on the server's clock
-    double _askedForItemsOf = 0; // the time of that change about which the server was asked at once
+    int _shownSecond = 0; // on the server's clock
 };
 
 } // namespace Game::UI

@@ -105,9 +105,9 @@ void ClanView::Awake() {
         obstacle.empty() ? ClanActions::Join(_clanInfo, _byRespond) : Say(obstacle)();
     });
     _minRatingButton->onClick.Add(this, &ClanView::OnMinRatingButtonClick);
-    _privateButton->onClick.Add(this, Say("clan_settings_clan_type_1_description"));
-    _clanPointsButton->onClick.Add(this, Say("clan_points_description"));
-    _clanMissionDoublersButton->onClick.Add(this, Say("clan_currency_doubler_description"));
+    _privateButton->onClick.Add(this, Explain("clan_settings_clan_type_1_description"));
+    _clanPointsButton->onClick.Add(this, Explain("clan_points_description"));
+    _clanMissionDoublersButton->onClick.Add(this, Explain("clan_currency_doubler_description"));
     Clan::Instance().onInvitesChanged.Add(this, &ClanView::ShowButtons);
     Clan::Instance().onChanged.Add(this, &ClanView::ShowButtons); // he may have joined one on another device
 }

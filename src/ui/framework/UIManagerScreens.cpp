@@ -171,9 +171,8 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     }
     const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
     if (level < data->MinPlayerLevel()) {
-        PopupMessages().ShowDialogMessage(
-            NameAbove(data->ScreenNameLocalizationKey(),
-                      TextsManager::GetTextFormat("quest_108_description", data->MinPlayerLevel())));
+        PopupMessages().Refuse(NameAbove(data->ScreenNameLocalizationKey(),
+                                         TextsManager::GetTextFormat("quest_108_description", data->MinPlayerLevel())));
         return false;
     }
     // Other players and events are only on a server: a client that plays without one says so at once.
@@ -197,13 +196,13 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
 
 void UIManager::ShowScreenNotAvailableByReadyStatus(const std::string& screenNameKey) {
     if (!PopupMessages().IsAnyPopupVisible())
-        PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
+        PopupMessages().Refuse(Utils::StringUtils::Trim( // some have no name above it
             TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
                                         Utils::StringUtils::ToUpper(NameOf(screenNameKey)))));
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
-    PopupMessages().ShowDialogMessage(NameAbove(
+    PopupMessages().Refuse(NameAbove(
         screenNameKey, TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
                                                    UIConfig::FormatValueWithCurrencyDelimiter(minPlayerProgression),
                                                    UIConfig::Instance().GoldColorHex())));

@@ -79,9 +79,9 @@ void AbilityPropertyUpgradeView::Ask() {
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
         return UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(); }, {}, true);
-    Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-        "gear_screen_upgrade_rating_dependency", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
-        Name(), UIConfig::Instance().GoldColorHex()));
+    Popups().Refuse(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
+                                                UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
+                                                Name(), UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {

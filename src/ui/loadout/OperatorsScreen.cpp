@@ -254,7 +254,7 @@ void OperatorsScreen::OnSkinButtonClick() {
         TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false));
     const ProductPlacement* sold = LaunchParams::WithoutMeta() ? nullptr : OutfitsOnSale(hero);
     if (!sold)
-        return Popups().ShowDialogMessage(text);
+        return Popups().Refuse(text);
     const auto lookThere = [sold] {
         UIManager::Instance()->HideDialog();
         UIManager::Instance()->ActivateShopScreen(sold->TabId(), sold->id, true);
@@ -262,7 +262,8 @@ void OperatorsScreen::OnSkinButtonClick() {
     Popups().ShowDialogMessage(
         {.message = text,
          .confirm = {{.label = TextsManager::GetText(sold->nameLocalizationKey), .onClick = lookThere}},
-         .cancel = {{.label = TextsManager::GetText("game_ok")}}});
+         .cancel = {{.label = TextsManager::GetText("game_ok")}},
+         .isRefusal = true});
 }
 
 void OperatorsScreen::Buy() {
@@ -280,7 +281,7 @@ void OperatorsScreen::Buy() {
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
-        Popups().ShowDialogMessage(text);
+        Popups().Refuse(text);
     };
     if (account.shards < RequiredShards(hero) && !LocalSettings::Instance().TestMode())
         return sayNotEnough();

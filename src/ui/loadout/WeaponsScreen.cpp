@@ -308,7 +308,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
         const std::string rating =
             UIConfig::FormatValueWithCurrencyDelimiter(account.dependencyInfo.requiredPlayerProgressionToUpgrade);
         const std::string& color = UIConfig::Instance().GoldColorHex();
-        return Popups().ShowDialogMessage(
+        return Popups().Refuse(
             isUpgrade ? TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", rating, name, color)
                       : TextsManager::GetTextFormat("unlock_dependency_rating", rating, color));
     }

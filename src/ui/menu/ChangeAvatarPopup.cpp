@@ -101,7 +101,8 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
             {.message = TextsManager::GetTextFormat("dialog_message_avatar_needs_shards",
                                                     avatar.requiredShards -
                                                         Account::Instance().GetAvatarShards(avatar.AvatarId())),
-             .ok = {{.onClick = goBack}}});
+             .ok = {{.onClick = goBack}},
+             .isRefusal = true});
     }
     LoadoutEditing::ChangeAvatar(avatar.AvatarId(), &ChangeAvatarPopup::HideIfOpen);
 }

@@ -244,7 +244,7 @@ void PlayButton::OnNextModeButtonClick() {
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
-        Popups().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+        Popups().Refuse(TextsManager::GetText("dialogmessage_message16"));
     else if (Group::Instance().IsActiveFor(Meta::GroupType::Default))
         AskToLeaveGroup(action);
     else

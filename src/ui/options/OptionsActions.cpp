@@ -133,7 +133,7 @@ void ChangeSocialAccount() {
             LocalSettings::Instance().SetAuthType(before);
         // Only the system's own settings lead into the Game Center.
         if (Engine::Device::Info().platform == Engine::Platform::IPhone)
-            Say("screen_social_gamecenter_advice")();
+            Explain("screen_social_gamecenter_advice")();
     });
 }
 

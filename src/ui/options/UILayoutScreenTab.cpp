@@ -355,7 +355,7 @@ void UILayoutScreenTab::Save(const Engine::Action<>& then) {
     if (CanSave())
         OptionsEditorTab::Save(then);
     else
-        Popups().ShowDialogMessage(TextsManager::GetText("settings_buttons_touch"));
+        Popups().Refuse(TextsManager::GetText("settings_buttons_touch"));
 }
 
 void UILayoutScreenTab::Store() {

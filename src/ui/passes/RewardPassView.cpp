@@ -40,7 +40,7 @@ REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrame
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_nextLevelLabel), FIELD(_bar),
         FIELD(_progressLabel), FIELD(_timer), FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton),
-        FIELD(_scrollContent), FIELD(_targetView), FIELD(_labelAnimationPreset))
+        FIELD(_secondRow), FIELD(_scrollContent), FIELD(_targetView), FIELD(_labelAnimationPreset))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
         FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
@@ -184,6 +184,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     for (RewardPassAdviceLabelSubview* advice : _adviceSubviews)
         advice->SetData(info);
     _rowButton->SetObjectActive(info.availableRowIds.size() < pass.rows.size());
+    for (Engine::SceneObject* part : _secondRow)
+        part->SetActive(pass.rows.size() > 1);
 
     _levels.clear();
     for (const RewardPassData::Level& level : pass.levels)

@@ -113,7 +113,8 @@ private:
     FormattedTimer* _timer = nullptr;      // until it ends
     AsynchronousImage* _rowSign = nullptr; // of the highest row that the player has
     std::vector<RewardPassAdviceLabelSubview*> _adviceSubviews;
-    Engine::Button* _rowButton = nullptr; // to get the row that is still closed
+    Engine::Button* _rowButton = nullptr;         // to get the row that is still closed
+    std::vector<Engine::SceneObject*> _secondRow; // what is only there for a pass that has one
     InfiniteScrollContent* _scrollContent = nullptr;
     PassScollItemView* _targetView = nullptr; // beside the list
     PassLabelAnimationPreset* _labelAnimationPreset = nullptr;

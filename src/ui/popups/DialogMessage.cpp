@@ -39,8 +39,9 @@ REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMis
         FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel), FIELD(_entryGroup),
         FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel), FIELD(_scrollRect),
         FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
-        FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup), FIELD(_toggleElementPrefab),
-        FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox), FIELD(_thing))
+        FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_refusalAudioPlayer), FIELD(_toggleGroup),
+        FIELD(_toggleElementPrefab), FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody),
+        FIELD(_checkbox), FIELD(_thing))
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);

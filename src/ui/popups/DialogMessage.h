@@ -107,6 +107,9 @@ public:
 
 protected:
     bool MuteAudio() const override { return !_content.useOnShowAudio; }
+    Utils::AudioClipPlayer* ShowAudioPlayer() const override {
+        return _content.isRefusal ? _refusalAudioPlayer : _showAudioPlayer;
+    }
     bool IsOver() const override { return _content.isOver && _content.isOver(); }
     void OnHideRoutineFinish() override;
 
@@ -146,6 +149,7 @@ private:
     Engine::Graphic* _background = nullptr; // over everything behind it
     float _activePostEffectFade = 0.5f;     // its opacity, unless the dialog is opaque
     Utils::AudioClipPlayer* _leftButtonAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _refusalAudioPlayer = nullptr;
     Engine::SceneObject* _toggleGroup = nullptr;
     DialogToggleElement* _toggleElementPrefab = nullptr;
     Engine::RectTransform* _togglesRoot = nullptr;

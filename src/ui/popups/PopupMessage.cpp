@@ -174,8 +174,8 @@ Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
     _canvas->SetEnabled(true);
     _raycaster->SetEnabled(true);
     _canvasGroup->blocksRaycasts = true;
-    if (_showAudioPlayer && !MuteAudio())
-        _showAudioPlayer->Play();
+    if (!MuteAudio())
+        Utils::AudioClipPlayer::PlayAny(ShowAudioPlayer());
     if (!immediately) {
         OnShow(_enableScaleCurve.Evaluate(0));
         co_await Tween(_enableDuration, TweenClock::Unscaled,

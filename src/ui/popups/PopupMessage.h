@@ -122,6 +122,7 @@ protected:
     virtual bool IsOver() const;
 
     virtual bool MuteAudio() const { return false; }
+    virtual Utils::AudioClipPlayer* ShowAudioPlayer() const { return _showAudioPlayer; }
     virtual int NextShowDelayMinutes() const { return 5; }
     virtual std::string BundleId() const { return {}; }
     virtual std::string_view OfferContext() const { return "Unknown"; }
@@ -135,6 +136,7 @@ protected:
 
     Engine::RectTransform* _scalableRoot = nullptr; // the part that grows
     HidePopupMessageContext _hideContext = HidePopupMessageContext::Hidden;
+    Utils::AudioClipPlayer* _showAudioPlayer = nullptr;
 
 private:
     // What all popups of a kind have, such as pictures or close buttons.
@@ -153,7 +155,6 @@ private:
     Engine::AnimationCurve _enableScaleCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
     Engine::AnimationCurve _disableScaleCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
     bool _animateScaleOnShow = true;
-    Utils::AudioClipPlayer* _showAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _hideAudioPlayer = nullptr;
     bool _sendPopupClosedAnalytics = false;
     PopupMessageContext _popupContext = PopupMessageContext::Information;

@@ -253,18 +253,18 @@ bool PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& 
     return ShowPopupMessage(*_featurePopupTemplate, data);
 }
 
-void PopupMessageManager::ShowText(std::string_view key, const Engine::Action<>& then) {
-    ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = then}}});
+void PopupMessageManager::RefuseFor(std::string_view key, const Engine::Action<>& then) {
+    ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = then}}, .isRefusal = true});
 }
 
 // Until there is a connection again and he has read it.
-static void ShowWhileDisconnected(PopupMessageManager& popups, std::string message) {
+static void ShowWhileDisconnected(PopupMessageManager& popups, std::string message, bool isRefusal = false) {
     constexpr double secondsToRead = 3;
     const auto isConnected = [] {
         const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
         return connection && connection->IsAuthed();
     };
-    UI::DialogContent content{.message = std::move(message), .ok = {{}}};
+    UI::DialogContent content{.message = std::move(message), .ok = {{}}, .isRefusal = isRefusal};
     if (!isConnected())
         content.isOver = [isConnected, soonest = Engine::Time::UnscaledTime() + secondsToRead] {
             return isConnected() && Engine::Time::UnscaledTime() >= soonest;
@@ -276,7 +276,7 @@ void PopupMessageManager::ShowConnectToChangeAccountMessage() {
     std::string message = TextsManager::GetText("dialog_message_connect_to_change_account");
     if (LaunchParams::WithoutMeta()) // nothing connects again by itself
         message += "\n" + TextsManager::GetText("dialog_message_started_offline");
-    ShowWhileDisconnected(*this, std::move(message));
+    ShowWhileDisconnected(*this, std::move(message), true);
 }
 
 void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
@@ -343,7 +343,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage(const std::string& refused
                           .onEntered =
                               [this, change](const std::string& name) {
                                   if (change.price.Value() != NamePrice()) // he has changed it on another device
-                                      return ShowText("dialog_price_was_changed");
+                                      return RefuseFor("dialog_price_was_changed");
                                   if (change.CanPay()) // he may have spent his gold there
                                       ChangeName(name);
                               }}},
@@ -361,7 +361,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
     };
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength)
-        return ShowText("dialog_message_changing_name_not_enough_char", askAgain);
+        return RefuseFor("dialog_message_changing_name_not_enough_char", askAgain);
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name", askAgain)}
         .Run([name](auto done, auto refused) { LoadoutActions::Instance().ChangeName(name, done, refused); });

@@ -94,12 +94,12 @@ public:
     void EndWaiting() override;
     void ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback, bool useOnShownAudio);
     void ShowDisconnectMessage() override;
-    void ShowDataMismatchMessage() override { ShowText("dialog_data_mismatch"); }
-    void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
-    void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
+    void ShowDataMismatchMessage() override { RefuseFor("dialog_data_mismatch"); }
+    void ShowNotEnoughRewardsMessage() { RefuseFor("dialog_message_not_enough_rewards"); }
+    void ShowErrorDuringPerformOperationMessage() { RefuseFor("dialog_message_error_during_perform_operation"); }
     void ShowConnectToChangeAccountMessage() override;
     void ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain) {
-        ShowText("dialog_message_empty_input_field", askAgain);
+        RefuseFor("dialog_message_empty_input_field", askAgain);
     }
     void ShowAuthorizationFailedPopup();
     void ShowReconnectTokenExpiredPopup();
@@ -151,7 +151,7 @@ private:
     void AskToGetCurrency(std::string message, const Price& price, const Engine::Action<>& onConfirm,
                           const Engine::Action<>& onCancel);
     void ComeBackFromPreview();
-    void ShowText(std::string_view key, const Engine::Action<>& then = {});
+    void RefuseFor(std::string_view key, const Engine::Action<>& then = {});
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);
     std::vector<UI::AbstractPopupMessage*> All() const;

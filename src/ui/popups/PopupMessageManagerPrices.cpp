@@ -110,7 +110,7 @@ void PopupMessageManager::AskToGetCurrency(std::string message, const Price& pri
     if (currency == Meta::Currency::Vip)
         return VipShopData::ShowNotEnoughCurrencyDialog();
     if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
-        return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
+        return Refuse(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
     const auto get = [=, this] {
         HideDialogMessage();
         OnCurrencyButtonClicked(currency);
@@ -127,6 +127,7 @@ void PopupMessageManager::AskToGetCurrency(std::string message, const Price& pri
         return ShowDialogMessage({.message = StringUtils::ToUpper(message) + "\n" +
                                              TextsManager::GetText("dialog_message_currency_is_earned"),
                                   .ok = {{.onClick = leave}},
+                                  .isRefusal = true,
                                   .isOver = hasEnough});
     constexpr const char* onButton = "#0F1A29FF"; // gold can't be seen on gold
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
@@ -134,12 +135,13 @@ void PopupMessageManager::AskToGetCurrency(std::string message, const Price& pri
                                                                          Price::GetCurrencySign(currency), onButton),
                                     .onClick = get}},
                        .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}},
+                       .isRefusal = true,
                        .isOver = hasEnough});
 }
 
 void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {
     const UIConfig& look = UIConfig::Instance();
-    ShowDialogMessage(StringUtils::ToUpper(TextsManager::GetTextFormat(
+    Refuse(StringUtils::ToUpper(TextsManager::GetTextFormat(
         "dialog_message_not_enough_currency_to_buy", TextsManager::GetText(itemName), look.clanCurrencySign,
         UIConfig::GetHexColor(itemColor), look.ClanCurrencyColorHex())));
 }

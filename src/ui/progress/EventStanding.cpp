@@ -118,7 +118,7 @@ void EventLeaderboardBannerSubview::OnClick() {
     if (_unlocked)
         _competition->OnBannerClick();
     else
-        Popups().ShowDialogMessage(_unlockDependencyLabel->GetText());
+        Popups().Refuse(_unlockDependencyLabel->GetText());
 }
 
 } // namespace Game::UI

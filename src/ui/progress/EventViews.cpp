@@ -1,8 +1,10 @@
 #include "ui/progress/EventViews.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
@@ -14,6 +16,7 @@
 #include "meta/ServerTime.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "shop/ItemsList.h"
 #include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -38,10 +41,9 @@ REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayNumberLabel), 
         FIELD(_isLockedGroup), FIELD(_isSelectedGroup), FIELD(_timerView), FIELD(_alert), FIELD(_background),
         FIELD(_activeBgColor), FIELD(_inactiveBgColor))
 REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_autoScroll),
-        FIELD(_topQuestsScrollPosition), FIELD(_bottomQuestsScrollPosition), FIELD(_mainQuestPoolId),
+        FIELD(_topQuestsScrollPosition), FIELD(_bottomQuestsScrollPosition), FIELD(_mainQuestNameLabel),
         FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton),
-        FIELD(_rewardEmotionPreview), FIELD(_rewardEmotionId), FIELD(_overrideAnimatedCharacterData),
-        FIELD(_overrideHeroSkin), FIELD(_overrideHat))
+        FIELD(_rewardEmotionPreview))
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_nameLabel), FIELD(_rewardGroup),
         FIELD(_milestoneView))
@@ -57,10 +59,17 @@ constexpr double askingPause = 10; // seconds between two questions for the next
 // Whatever their dates, and whatever the player's rating.
 constexpr std::int32_t anyDateAndRating = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
 
-bool HasReadyQuest(const QuestsPoolData& pool) {
-    return std::ranges::any_of(pool.Quests(),
-                               [](const QuestData& quest) { return Account::Instance().IsReadyQuest(quest.id); });
+bool HasReadyQuest(const std::vector<QuestData*>& quests) {
+    return std::ranges::any_of(quests,
+                               [](const QuestData* quest) { return Account::Instance().IsReadyQuest(quest->id); });
 }
+
+const Data::ContentCheck mainQuestCheck(+[](const Game::EventData& event, std::string& message) {
+    const AbstractScreenView* page = event.EventViewTemplate();
+    message = "its page shows the prize of a quest for the whole event: it needs a pool of quests without a day";
+    return !page || event.MainQuest() ||
+           !page->GetSceneObject().GetComponentInChildren<EventQuestsEventScreenView>(true);
+});
 
 } // namespace
 
@@ -71,22 +80,21 @@ void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
             event->Send();
 }
 
-void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
+void EventDayView::SetData(int day, int currentDay, const std::vector<QuestData*>& quests) {
     const Account& account = Account::Instance();
-    const bool isActive = currentDay >= day && pool;
+    const bool isActive = currentDay >= day && !quests.empty();
     _dayNumberLabel->SetText(TextsManager::GetTextFormat("event_day", day));
     const bool isNext = day == currentDay + 1;
     _timerView->SetObjectActive(isNext);
     _isLockedGroup->SetActive(!isActive && !isNext);
     _questCompletionLabel->SetObjectActive(isActive);
     _background->SetColor(isActive ? _activeBgColor : _inactiveBgColor);
-    _alert->SetActive(isActive && HasReadyQuest(*pool));
+    _alert->SetActive(isActive && HasReadyQuest(quests));
     if (isActive)
         _questCompletionLabel->SetText(Engine::Format(
             "{0}/{1}",
-            std::ranges::count_if(pool->Quests(),
-                                  [&](const QuestData& quest) { return account.IsQuestCompleted(quest.id); }),
-            pool->Quests().size()));
+            std::ranges::count_if(quests, [&](const QuestData* quest) { return account.IsQuestCompleted(quest->id); }),
+            quests.size()));
 }
 
 void EventDayView::SetSelected(bool isSelected) {
@@ -109,35 +117,38 @@ void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
     _claimMainRewardButton->onClick.Add(this, &EventQuestsEventScreenView::ClaimMainQuest);
 }
 
-QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
-    for (const QuestPoolDataContainer& container : _event->QuestPoolContainers())
-        if (container.DayOfAcces() == day)
-            return QuestsPoolsDataCollection::Instance().GetItem(container.QuestsPoolId());
-    return nullptr;
+std::vector<QuestData*> EventQuestsEventScreenView::QuestsOf(int day) const {
+    std::vector<QuestData*> quests;
+    for (const int wanted : {day, 0})
+        for (const Data::QuestsPoolId id : _event->QuestsPoolIds())
+            if (QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id);
+                pool && _event->DayOfQuestsPool(id) == wanted)
+                for (QuestData& quest : pool->Quests())
+                    if (&quest != _event->MainQuest())
+                        quests.push_back(&quest);
+    return quests;
 }
 
 std::vector<QuestId> EventQuestsEventScreenView::ReadyQuests() const {
     std::vector<QuestId> ready;
     for (int day = 1; day <= std::ssize(_days); ++day) // a clock that was ahead may have brought those of a later one
-        if (const QuestsPoolData* pool = PoolOf(day))
-            for (const QuestData& quest : pool->Quests())
-                if (Account::Instance().IsReadyQuest(quest.id))
-                    ready.push_back(quest.id);
+        for (const QuestData* quest : QuestsOf(day))
+            if (Account::Instance().IsReadyQuest(quest->id) && std::ranges::count(ready, quest->id) == 0)
+                ready.push_back(quest->id);
     return ready;
 }
 
 int EventQuestsEventScreenView::DayToShow() const {
     for (int day = 1; day <= std::ssize(_days); ++day)
-        if (const QuestsPoolData* pool = PoolOf(day); pool && day <= _currentEventDay && HasReadyQuest(*pool))
+        if (day <= _currentEventDay && HasReadyQuest(QuestsOf(day)))
             return day;
     return _selectedDay;
 }
 
 int EventQuestsEventScreenView::DayOf(QuestId quest) const {
-    int day = 1;
-    while (day < std::ssize(_days) && !QuestsPoolsDataCollection::Instance().IsEventQuestAvailableOnDay(quest, day))
-        ++day;
-    return day;
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest);
+    const int day = pool ? _event->DayOfQuestsPool(pool->QuestsPoolId()) : 0;
+    return day > 0 ? std::min(day, static_cast<int>(_days.size())) : _selectedDay;
 }
 
 void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
@@ -149,8 +160,11 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
         _selectedDay = DayToShow(); // whoever is about to claim isn't led away
     }
-    for (int day = 1; day <= std::ssize(_days); ++day)
-        _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));
+    for (int day = 1; day <= std::ssize(_days); ++day) {
+        _days[day - 1]->SetData(day, _currentEventDay, QuestsOf(day));
+        _days[day - 1]->SetObjectActive(bounds.startTimestamp + (day - 1) * Meta::ServerTime::SecondsOfDay <
+                                        bounds.endTimestamp);
+    }
     SelectDay(_selectedDay);
     ShowMainQuest();
     ShowRewardEmotion();
@@ -209,35 +223,26 @@ void EventQuestsEventScreenView::SelectDay(int day) {
     _selectedDay = day;
     for (int i = 1; i <= std::ssize(_days); ++i)
         _days[i - 1]->SetSelected(i == day);
-    std::vector<QuestData*> quests;
-    QuestsPoolData* pool = PoolOf(day);
-    if (pool)
-        for (QuestData& quest : pool->Quests())
-            quests.push_back(&quest);
+    const std::vector<QuestData*> quests = QuestsOf(day);
     _quests->SetData(quests);
     _quests->FullUpdate(0, true, false);
-    if (pool && day <= _currentEventDay)
-        ScrollToReadyQuest(*pool);
+    if (day <= _currentEventDay)
+        ScrollToReadyQuest(quests);
 }
 
 // To the half of the list that has the last one.
-void EventQuestsEventScreenView::ScrollToReadyQuest(const QuestsPoolData& pool) {
-    const std::vector<QuestData>& quests = pool.Quests();
+void EventQuestsEventScreenView::ScrollToReadyQuest(const std::vector<QuestData*>& quests) {
     for (std::size_t i = quests.size(); i-- > 0;)
-        if (Account::Instance().IsReadyQuest(quests[i].id))
+        if (Account::Instance().IsReadyQuest(quests[i]->id))
             return _autoScroll->ForceScrollTo(i < quests.size() / 2 ? _topQuestsScrollPosition
                                                                     : _bottomQuestsScrollPosition);
 }
 
-const QuestData* EventQuestsEventScreenView::MainQuest() const {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(_mainQuestPoolId);
-    return pool && !pool->Quests().empty() ? &pool->Quests().front() : nullptr;
-}
-
 void EventQuestsEventScreenView::ShowMainQuest() const {
-    const QuestData* quest = MainQuest();
+    const QuestData* quest = _event->MainQuest();
     if (!quest)
-        return Engine::Log::Error("Main quest is null. PoolId: {0}", _mainQuestPoolId.Value());
+        return Engine::Log::Error("Main quest is null. Event: {0}", _event->EventId().Value());
+    _mainQuestNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(quest->name)));
     const Account& account = Account::Instance();
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
@@ -256,14 +261,25 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
 void EventQuestsEventScreenView::ShowRewardEmotion() const {
     const Account& account = Account::Instance();
     const Data::HeroId hero = account.GetPresetHero(account.ActivePreset());
-    _rewardEmotionPreview->SetData(
-        _overrideAnimatedCharacterData ? _overrideHeroSkin : account.GetSelectedHeroSkin(hero), _rewardEmotionId,
-        _overrideAnimatedCharacterData ? _overrideHat : account.GetSelectedHeroHat(hero),
-        ERenderSceneType::Dynamic_TauntReward);
+    Data::HeroSkinId skin = account.GetSelectedHeroSkin(hero);
+    Data::HatId hat = account.GetSelectedHeroHat(hero);
+    Data::HeroEmotionId emotion;
+    const QuestData* quest = _event->MainQuest();
+    if (const ItemsList* prize = quest ? KitItemsListIdExtensions::GetData(quest->ListId()) : nullptr) {
+        int first = 0, firstHat = 0, firstSkin = 0;
+        emotion = prize->GetNextHeroEmotionId(first);
+        if (const Data::HatId won = prize->GetNextHatId(firstHat); won.IsValidValue())
+            hat = won;
+        if (const Data::HeroSkinId won = prize->GetNextHeroSkinId(firstSkin); won.IsValidValue()) {
+            skin = won;
+            hat = {}; // he shows the outfit as it comes
+        }
+    }
+    _rewardEmotionPreview->SetData(skin, emotion, hat, ERenderSceneType::Dynamic_TauntReward);
 }
 
 void EventQuestsEventScreenView::ClaimMainQuest() {
-    if (const QuestData* quest = MainQuest())
+    if (const QuestData* quest = _event->MainQuest())
         ClaimQuests({quest->id});
 }
 

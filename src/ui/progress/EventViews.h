@@ -10,7 +10,6 @@ class UIImage;
 }
 
 namespace Game {
-class QuestsPoolData;
 class QuestData;
 } // namespace Game
 
@@ -30,7 +29,7 @@ class EventDayView : public Engine::Component {
     REFLECTED(EventDayView)
 
 public:
-    void SetData(int day, int currentDay, const QuestsPoolData* pool);
+    void SetData(int day, int currentDay, const std::vector<QuestData*>& quests);
     void SetSelected(bool isSelected);
     void UpdateTimer(int secondsLeft);
 
@@ -66,13 +65,14 @@ protected:
 
 private:
     void SelectDay(int day); // from 1 on
-    void ScrollToReadyQuest(const QuestsPoolData& pool);
-    QuestsPoolData* PoolOf(int day) const;
+    void ScrollToReadyQuest(const std::vector<QuestData*>& quests);
+    // Those of its own come first, then those that are there on each day.
+    std::vector<QuestData*> QuestsOf(int day) const;
     // The first one with a reward to claim, or else the present one.
     int DayToShow() const;
     int DayOf(QuestId quest) const;
-    const QuestData* MainQuest() const;
     void ShowMainQuest() const;
+    // His hero performs or wears what the main quest brings.
     void ShowRewardEmotion() const;
     void ClaimMainQuest();
     // Whether the next day has begun: the server opens its quests.
@@ -82,16 +82,12 @@ private:
     InfiniteScrollContent* _quests = nullptr;
     AutoScroll* _autoScroll = nullptr;
     float _topQuestsScrollPosition = 1, _bottomQuestsScrollPosition = 0; // 1 is the top
-    Data::QuestsPoolId _mainQuestPoolId;
+    CustomText* _mainQuestNameLabel = nullptr;
     RewardView* _mainRewardView = nullptr;
     CustomText* _mainRewardLabel = nullptr;
     FillBar* _mainRewardBar = nullptr;
     Engine::Button* _claimMainRewardButton = nullptr;
     AnimatedCharacterView* _rewardEmotionPreview = nullptr;
-    Data::HeroEmotionId _rewardEmotionId;
-    bool _overrideAnimatedCharacterData = false; // by these, in place of the player's own hero
-    Data::HeroSkinId _overrideHeroSkin;
-    Data::HatId _overrideHat;
 
     const Game::EventData* _event = nullptr;
     std::int32_t _currentEventStartTimestamp = 0;

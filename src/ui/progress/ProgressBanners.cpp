@@ -44,11 +44,9 @@ REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_unlockedLabel), FIELD(_ratingValueLabel),
         FIELD(_progressBar), FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
 
-REFLECT(RaduzevivBanner::EventPicture, Engine::NoBase, FIELD(event), FIELD(sprite))
 REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_passEventId), FIELD(_eventScreenNodeId),
-        FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_picture), FIELD(_pictures),
-        FIELD(_usualPicture), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage),
-        FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+        FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_picture), FIELD(_claimRewardGroup),
+        FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
         FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
@@ -306,8 +304,8 @@ void RaduzevivBanner::OnTurn(bool isShown) {
             event->AddParams({{"recommendationType", "raduzeviv"}}).Send();
         return;
     }
-    _backgroundAsyncImage->Unload();
-    _shieldAsyncImage->Unload();
+    for (AsynchronousImage* image : {_backgroundAsyncImage, _picture, _shieldAsyncImage})
+        image->Unload();
 }
 
 void RaduzevivBanner::OnDataChanged() {
@@ -322,8 +320,7 @@ void RaduzevivBanner::UpdateView() {
                          : pass          ? TextsManager::GetText(pass->passData->Look().NameLocalizationKey())
                                          : "");
     _titleLabel->SetColor(event.GeneralColor());
-    const auto picture = std::ranges::find(_pictures, event.EventId(), &EventPicture::event);
-    _picture->SetSprite(picture == _pictures.end() ? _usualPicture : picture->sprite);
+    _picture->Load(event.QuestSubviewData()._imageReference);
     _claimRewardGroup->SetActive(canClaim);
     _rewardPassGroup->SetActive(IsPassShown() && !canClaim);
     if (!pass) {
@@ -331,7 +328,8 @@ void RaduzevivBanner::UpdateView() {
             Engine::Log::Error("Reward pass info is null. id: {0}", _rewardPassId.Value());
         return;
     }
-    _endTimestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second;
+    _endTimestamp = IsPassShown() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second
+                                  : EventData::CurrentEndTimestamp();
     const RewardPassUISettings& look = pass->passData->Look();
     _backgroundAsyncImage->Load(look.BannerBackSpriteAssetReference());
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))

@@ -157,13 +157,6 @@ class RaduzevivBanner : public AbstractBanner {
     REFLECTED(RaduzevivBanner)
 
 public:
-    struct EventPicture {
-        REFLECTED_RECORD(EventPicture)
-
-        Data::EventId event;
-        Engine::Sprite* sprite = nullptr;
-    };
-
     BannerPriority GetPriority() const override;
 
 protected:
@@ -186,16 +179,14 @@ private:
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     AsynchronousImage* _backgroundAsyncImage = nullptr;
-    Engine::UIImage* _picture = nullptr;
-    std::vector<EventPicture> _pictures;
-    Engine::Sprite* _usualPicture = nullptr; // of an event without one of its own
+    AsynchronousImage* _picture = nullptr; // that of the event's quests
     Engine::SceneObject* _claimRewardGroup = nullptr;
     Engine::SceneObject* _rewardPassGroup = nullptr;
     AsynchronousImage* _shieldAsyncImage = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _rewardPassLevelProgressBar = nullptr;
 
-    std::int32_t _endTimestamp = 0; // of the pass, also once it is over
+    std::int32_t _endTimestamp = 0; // of the pass, also once it is over, or of the event without one
 };
 
 // The player's rating and division, which lead to his profile.

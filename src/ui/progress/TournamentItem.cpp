@@ -73,7 +73,7 @@ std::string TournamentItem::NameOfSide(TournamentMatchChoiceSide side, const Lev
     const bool isSwat = side == TournamentMatchChoiceSide::Swat;
     const MissionType mode = level ? level->missionType : MissionType::Undefined;
     std::string_view role;
-    if (HasAttackers(mode))
+    if (mode == MissionType::Control)
         role = isSwat ? "gameinfoscreen_team_role_defense" : "gameinfoscreen_team_role_attack";
     else if (HasSides(mode))
         role = isSwat ? "intel_side_b" : "intel_side_a";

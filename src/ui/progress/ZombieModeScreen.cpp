@@ -537,7 +537,7 @@ void ZombieModeScreen::OnHomeButtonClicked() {
     if (!Group::Instance().IsGroupActive() || IsOnlyLooking())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
-        return popups.ShowDialogMessage(
+        return popups.Refuse(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby(),
                                         Utils::StringUtils::ToUpper(TextsManager::GetText("game_cancel"))));
     if (FriendsScreen::TakesAllAlong(Meta::GroupType::Default))

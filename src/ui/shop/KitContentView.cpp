@@ -97,7 +97,10 @@ void KitContentView::Add(const VisualData::Element& element, UsageContext contex
     view.SetTouch(_isTouchable, LookAt(element));
     if (!view.SetData(element, context))
         return view.SetObjectActive(false);
-    view.GetTransform().SetSiblingIndex(0); // behind those before it
+    const bool staysInFront =
+        element.type == VisualElementType::Quellicon || element.type == VisualElementType::HeroInLaurel;
+    if (!staysInFront)
+        view.GetTransform().SetSiblingIndex(0); // behind those before it
     idle.erase(idle.begin());
     active.push_back(&view);
 }

@@ -83,7 +83,7 @@ void RewardSquareScreen::TellOfCompletion() {
 }
 
 void RewardSquareScreen::OnRulesClick() {
-    Say("reward_square_rules")();
+    Explain("reward_square_rules")();
 }
 
 Engine::Vector2 RewardSquareScreen::ScrollPositionFor(Engine::Vector2 middle, Engine::Vector2 grid,

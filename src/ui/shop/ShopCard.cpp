@@ -316,6 +316,7 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
 void Describe(ShopCard& card, const StarterKit& kit) {
     card.descriptionText = kit.GetDescription(card.place == VisualDataType::Banner);
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
+    card.sale = kit.GetSaleInfo();
     card.buy = {};
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen);
@@ -377,8 +378,8 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
     };
     if (!reward.HasAlert()) {
         card.info = [&reward, gain = card.remark] {
-            Popups().ShowDialogMessage(TextsManager::GetTextFormat("periodic_reward_not_ready", gain,
-                                                                   Utils::TimeFormatter::Format(reward.TimeLeft())));
+            Popups().Refuse(TextsManager::GetTextFormat("periodic_reward_not_ready", gain,
+                                                        Utils::TimeFormatter::Format(reward.TimeLeft())));
         };
         return;
     }

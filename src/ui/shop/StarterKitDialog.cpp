@@ -168,7 +168,7 @@ void StarterKitDialog::OnAccountChanged() {
 
 void StarterKitDialog::ShowPrice() const {
     const StarterKit& kit = Kit();
-    const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
+    const SaleInfo sale = kit.GetSaleInfo();
     _priceLabel->SetData(sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : sale.actualPrice, sale);
     _salePercentLabel->SetData(sale);
     _bonuses->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));

@@ -88,7 +88,7 @@ void DeleteAccountPopup::Manage(bool remove) {
         else
             PlayerPrefs::DeleteKey(prefRemoval);
         Notes().Renew();
-        Say(remove ? "delete_account_done" : "delete_account_kept")();
+        Explain(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(
         [remove](auto done, auto refused) { ServiceActions::Instance().ManageAccountRemoval(remove, done, refused); });

@@ -359,7 +359,7 @@ void WhoPlaysMessage::Choose(const Person& person) {
             if (std::ranges::count(others, person.playerId, &Person::playerId) > 0)
                 return logIn();
             AskAmong(others);
-            Popups().ShowDialogMessage(TextsManager::GetTextFormat("who_plays_elsewhere", person.account.name));
+            Popups().Refuse(TextsManager::GetTextFormat("who_plays_elsewhere", person.account.name));
         },
         logIn);
 }

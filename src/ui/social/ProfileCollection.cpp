@@ -417,7 +417,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
                          .isFaded = count == 0,
                          .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
                          .onClick = [badge] {
-                             Say(badge->description)();
+                             Explain(badge->description)();
                          }});
     }
     return tiles;

@@ -113,7 +113,7 @@ void ProfileStatisticTab::OnDataChanged() {
 }
 
 void GoalScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] { Say(Data()->description)(); });
+    _button->onClick.Add(this, [this] { Explain(Data()->description)(); });
 }
 
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {

@@ -135,7 +135,7 @@ void ProfileInfoTab::UpdateCountry() {
 
 void ProfileInfoTab::CopyPublicId() {
     Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    Say("profile_public_id_popup")();
+    Explain("profile_public_id_popup")();
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code, const Engine::Action<>& done) {

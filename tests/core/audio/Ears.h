@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -34,6 +35,15 @@ public:
         return std::ranges::any_of(_manager.GetComponentsInChildren<Engine::AudioSource>(), [&](const auto* source) {
             return source->IsPlaying() && source->clip && source->clip->name == name;
         });
+    }
+
+    // What begins to sound in the frames of that.
+    template <class Action>
+    static std::map<std::string, int> HearWhile(Action action) {
+        const auto ears = std::make_shared<Ears>();
+        Engine::World::Current().AddCall(Engine::Phase::Draw, [ears] { ears->Listen(); });
+        action();
+        return ears->heard;
     }
 
     std::map<std::string, int> heard; // how often a sound began, by its name without the number of the variant

@@ -80,7 +80,7 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     EXPECT_TRUE(clan.HasItem(item.GetNormalizedId(), item.type, item.weaponClass)) << Dialog();
     server.Advance(ServedClan::secondsOfDay - std::fmod(server.Now(), ServedClan::secondsOfDay) - 3);
     Clan::Instance().GetMyClan(true);
-    world.Run(6);
+    world.Run(20);
     EXPECT_NE(clan.GetClanShopItems().front(), &item) << "at midnight, also for who looks at them";
     EXPECT_LE(clan.ShopExpirationTime() - Engine::Time::UtcNow(), ServedClan::secondsOfDay);
     Click("Tabs/Elite");

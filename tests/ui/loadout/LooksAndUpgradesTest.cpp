@@ -604,7 +604,7 @@ TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
 
     Click("Upgrade1");
     server.Refuse<Meta::UpgradeAbilityRequest>(Meta::BuyResultObsolete::ItemNotPurchasable); // newer configuration
-    Click("Confirm");
+    EXPECT_THAT(Ears::HearWhile([this] { Click("Confirm"); }), Contains(testing::Pair("Refuse", 1)));
     EXPECT_EQ(Dialog(), "This is no longer on sale.");
     world.ForgetLog(); // which has the refusal
 }

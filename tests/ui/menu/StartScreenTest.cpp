@@ -5,6 +5,7 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -22,6 +23,8 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "progression/KelmManProfileData.h"
+#include "progression/PresetsConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
@@ -30,6 +33,8 @@
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/loadout/EquipmentScreen.h"
+#include "ui/loadout/LoadoutPresets.h"
 #include "ui/menu/KelmStartScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/progress/ProgressBanners.h"
@@ -66,6 +71,31 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     Click("Home");
     EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Whoever makes a hero writes him a first loadout, and no screen has to know of it.
+struct OneHeroMore : ShippedMenu {
+    OneHeroMore() {
+        auto& profiles = KelmManProfilesDataCollection::Instance();
+        profiles.elements.push_back(&Read<KelmManProfileData>(R"({"id": 99, "_heroId": 3, "_heroSkinId": 3,
+            "_primaryWeaponId": 1, "_secondaryWeaponId": 7, "_firstAbilityId": 1, "_secondAbilityId": 3})"));
+        profiles.ResetCache();
+        Start();
+    }
+};
+
+TEST_F(OneHeroMore, IsChosenAsTheOthersAre) {
+    const int last = PresetsConfig::Instance().PresetsCount() - 1;
+    auto& row = *UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::LoadoutPresetsGroup>();
+    ASSERT_EQ(row.Presets().back()->Index(), last);
+    row.SelectPrevious(); // in a ring
+    EXPECT_EQ(Account::Instance().ActivePreset(), last);
+    Open<UI::EquipmentScreen>();
+    Click("Presets/1");
+    EXPECT_EQ(Account::Instance().ActivePreset(), 0);
+    Click("Presets/" + std::to_string(last + 1));
+    EXPECT_EQ(Account::Instance().ActivePreset(), last);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -1,3 +1,5 @@
+#include "content/ShopTab.h"
+#include "core/audio/Ears.h"
 #include "guide/NavigationNode.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/competitions/CompetitionData.h"
@@ -12,7 +14,9 @@
 
 using namespace Game;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::Not;
+using testing::Pair;
 
 namespace {
 
@@ -87,6 +91,20 @@ TEST_F(WaysTest, TheBackKeyClosesTheSideMenuFirst) {
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     EXPECT_FALSE(IsSideMenuOpen()) << "another screen came by itself";
+}
+
+TEST_F(WaysTest, APressIsHeardOnce) {
+    const auto heardAt = [this](std::string_view name) {
+        return Ears::HearWhile([&] { Click(name); });
+    };
+    Click("Loadout");
+    EXPECT_THAT(heardAt("Presets/2"), ElementsAre(Pair("Click", 1)));
+    Click("Menu/Open");
+    EXPECT_THAT(heardAt("HideAll"), ElementsAre(Pair("PutAway", 1)));
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+    Settle();
+    Click("CaptainsCrate/Buy");
+    EXPECT_THAT(heardAt("Cards/Close"), ElementsAre(Pair("PutAway", 1)));
 }
 
 TEST_F(WaysTest, WhoIsThereAlreadyKeepsHisWayBack) {

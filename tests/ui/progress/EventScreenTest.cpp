@@ -5,7 +5,10 @@
 
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
+#include "content/ReadRecord.h"
+#include "core/audio/Ears.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/json/FieldsJson.h"
@@ -20,6 +23,7 @@
 #include "meta/messages/PassMessages.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
@@ -28,6 +32,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PageSigns.h"
+#include "ui/passes/RewardPassView.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/DanceBattle.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -40,6 +45,11 @@ using testing::Not;
 using testing::StartsWith;
 
 namespace {
+
+std::string NameOfQuest(int id) {
+    const std::string& key = Game::QuestsPoolsDataCollection::Instance().GetQuest(id)->name;
+    return Utils::StringUtils::ToUpper(Game::TextsManager::GetText(key));
+}
 
 // On the first day of Lantern Night, which lasts from Monday to Sunday.
 struct EventScreenTest : EventLog, ServedMenus {
@@ -77,6 +87,35 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_THAT(Texts("Days/1"), Contains("1/2")) << "what waited there came along";
+}
+
+// The first quest that belongs to no day is for the whole event, and others like it are there on each day.
+TEST_F(EventScreenTest, ThePageShowsTheQuestsOfItsOwnEvent) {
+    LetConfigurationRest();
+    ReadInto(*Game::EventData::CurrentInstance(), R"({"_questPoolContainers": [
+        {"_questsPoolId": 3102}, {"_questsPoolId": 3101}, {"_questsPoolId": 3103, "_dayOfAccess": 2}]})");
+    Progress::Refresh(server.Player());
+    Tell();
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Story"), testing::AllOf(Contains(NameOfQuest(3120)), Contains(testing::HasSubstr("0/2"))));
+    EXPECT_THAT(Texts("Quest"), testing::AllOf(Contains(NameOfQuest(3110)), Contains(NameOfQuest(3121)),
+                                               Not(Contains(NameOfQuest(3120))), Not(Contains(NameOfQuest(3130)))));
+    Click("Days/2");
+    EXPECT_THAT(Texts("Quest"), testing::AllOf(Contains(NameOfQuest(3130)), Contains(NameOfQuest(3121))));
+}
+
+TEST_F(EventScreenTest, APassWithOneRowHasOneLane) {
+    const auto hasSecondLane = [] {
+        const auto* pass = Engine::Scenes::FindObject<Game::UI::RewardPassView>();
+        return pass->GetTransform().Find("Lane2")->GetSceneObject().IsActiveSelf();
+    };
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    EXPECT_TRUE(hasSecondLane());
+    LetConfigurationRest();
+    Game::ScheduleConfig::Instance().GetCurrentInstance<Game::RewardPassData>()->rows.resize(1);
+    Tell();
+    EXPECT_FALSE(hasSecondLane());
 }
 
 TEST_F(EventScreenTest, AMatchsResultLeadsToTheDayOfTheQuest) {
@@ -140,7 +179,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Served().hardCurrency = 1000;
     Tell();
     Open<EventScreen>();
-    Click("Tabs/Pass");
+    EXPECT_THAT(Ears::HearWhile([this] { Click("Tabs/Pass"); }), Contains(testing::Pair("Tab", 1)));
     EXPECT_THAT(Texts("PassPage"), Contains("10 / 150"));
     Click("Level2/Basic/Look"); // one that waits is claimed anywhere
     SeeRewards();
@@ -535,6 +574,22 @@ struct SeasonalEventTest : ServedMenus {
     }
     void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
 };
+
+TEST_F(SeasonalEventTest, OneWithoutAPageIsntOffered) {
+    constexpr int lanternNight = 201, newYear = 1;
+    LetConfigurationRest();
+    auto& schedule = Game::ScheduleConfig::Instance();
+    std::erase_if(schedule.schedule, [](const auto& entry) { return entry.id == lanternNight; });
+    schedule.AfterFieldsRead();
+    schedule.ClearCaches();
+    const auto entry = std::ranges::find_if(schedule.schedule, [](const auto& entry) {
+        return dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == newYear;
+    });
+    Advance(entry->StartTimestamp() - server.Now() + 60);
+    Tell();
+    ASSERT_EQ(Game::EventData::CurrentInstance()->id, newYear);
+    EXPECT_THAT(Texts("EventBanner"), testing::IsEmpty());
+}
 
 TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     for (const int event : {2, 3101}) {

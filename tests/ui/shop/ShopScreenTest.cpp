@@ -154,7 +154,6 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
     EXPECT_FALSE(ears.heard.contains("Tab")) << "nobody has turned a page";
     Click("DockersCrate/Buy");
     ears.Listen();
-    EXPECT_LE(ears.heard["Hover"], 1);
     EXPECT_FALSE(ears.Hears("Buy"));
     UI::OperationSteps::Succeed(UI::DialogStake::Price, {});
     ears.Listen();

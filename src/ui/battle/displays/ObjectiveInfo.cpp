@@ -178,7 +178,10 @@ void DeathmatchInGameInfoDisplay::Initialize() {
     AbstractInGameInfoDisplay::Initialize();
     auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!logic)
-        return Engine::Log::Error("Score: no {0} found at BattleManager", DeathmatchGameLogic::StaticType.name);
+        return Engine::Log::Error("Score: no {0} found at BattleManager{1}", DeathmatchGameLogic::StaticType.name,
+                                  BattleManager::Instance()->Level()
+                                      ? ""
+                                      : ": the scene needs a record in LevelsDataCollection, with its missionType");
     logic->OnObjectiveTickScore.Add(this, &DeathmatchInGameInfoDisplay::OnObjectiveTickScore);
     logic->OnObjectiveLost.Add(this, &DeathmatchInGameInfoDisplay::OnObjectiveLost);
 }

@@ -9,6 +9,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualBehaviour.h"
 #include "characters/visual/VisualLogic.h"
@@ -310,9 +311,11 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
     if (isForAll && sight.place.outOfView)
         return; // until he comes into view
     status.emotionId = {};
-    if (isForAll || sight.isAlly)
-        status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(), TextsManager::GetText(emotion->Name()),
-                                   UIConfig::Instance().EmotionIconBattleShowTime());
+    if (!isForAll && !sight.isAlly)
+        return;
+    status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(), TextsManager::GetText(emotion->Name()),
+                               UIConfig::Instance().EmotionIconBattleShowTime());
+    BattleSounds::PlaySign(*status.Owner());
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -191,8 +191,9 @@ void ChooseLootView::OnExitButtonClick() {
 }
 
 void ChooseLootView::OnScreenDisable() {
-    if (_isOpen)
-        OnExitButtonClick();
+    if (!_isOpen)
+        _selectedLoot.clear(); // that is answered
+    OnExitButtonClick();
     _rootCanvasGroup->Hide(Fade::None);
     StopListening();
     _target = nullptr;

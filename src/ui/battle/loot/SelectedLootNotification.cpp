@@ -12,7 +12,7 @@ REFLECT(SelectedLootNotification, GameScreenComponent, FIELD(_customCanvasGroup)
         FIELD(_descriptionLabel), FIELD(_showTime))
 
 void SelectedLootNotification::Show(const UniversalLootId& id) {
-    const Loot::ILootData* loot = id.GetData();
+    const Loot::ILootData* loot = id.type == UniversalLootId::Type::MatchInfo ? nullptr : id.GetData();
     if (!loot)
         return;
     _lootUiView->SetData(nullptr, id, false, true);

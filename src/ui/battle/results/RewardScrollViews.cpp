@@ -36,7 +36,7 @@ REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview,
 namespace {
 
 void ShowDescription(const PatchData& patch) {
-    Say(patch.description)();
+    Explain(patch.description)();
 }
 
 } // namespace
@@ -114,7 +114,7 @@ void GameResultCompetitionPointsScrollSubview::Cleanup() {
 }
 
 void GameResultCompetitionPointsScrollSubview::OnClick() {
-    Say("competition_afterbattle_competition_points_desc")();
+    Explain("competition_afterbattle_competition_points_desc")();
 }
 
 } // namespace Game::UI

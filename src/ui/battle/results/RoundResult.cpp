@@ -63,7 +63,7 @@ void RoundResult::InitFromMatchInfo(const MatchInfo&) {
 
 void RoundResult::OnScreenEnable(Character*) {
     _timer = 0;
-    _wasShown = _wasDesaturated = false;
+    _wasShown = _wasDesaturated = _wasDefeatHeard = false;
     ListenToResults();
 }
 
@@ -91,7 +91,7 @@ void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
         return;
     // Alone he looks on until the others have fought it out.
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    if (rules && rules->PlayersLeft() > 1)
+    if (rules && rules->PlayersLeft() > 1 && !std::exchange(_wasDefeatHeard, true))
         Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
 }
 
@@ -154,7 +154,8 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
         Utils::AudioClipPlayer::PlayAny(_tutorialAudioPlayer);
         return _matchScore->ShowWinners(NamesOf(BattleManager::Instance()->WinnerTeam), 0, 0, false);
     }
-    Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
+    if (!_wasDefeatHeard)
+        Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     if (!_gameResult || Screen().IsReadingByWhom())
         return;
     // The winner has outlived all others, even if what they had thrown kills him a moment later.

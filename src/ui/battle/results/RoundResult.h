@@ -73,6 +73,7 @@ private:
     bool _wasDesaturated = false;
     std::optional<GameResult> _gameResult; // what the battle server says
     bool _isToldByKiller = false;
+    bool _wasDefeatHeard = false; // when he alone was out
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -11,7 +11,7 @@ namespace Game::UI {
 REFLECT(HelpButton, Engine::Component, FIELD(_textPhrase))
 
 void HelpButton::Awake() {
-    GetComponent<Engine::Button>()->onClick.Add(this, [this] { Say(_textPhrase)(); });
+    GetComponent<Engine::Button>()->onClick.Add(this, [this] { Explain(_textPhrase)(); });
 }
 
 void HelpButton::SetText(std::string textKey) {
