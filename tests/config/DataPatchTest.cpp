@@ -5,6 +5,7 @@
 #include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchCodec.h"
 #include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
@@ -180,7 +181,6 @@ TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
 TEST(DataPatchTest, WhatIsNewIsScheduledInOnePatchOrInTwo) {
     TestWorld world;
     auto& schedule = Game::ScheduleConfig::Instance().schedule;
-    auto& passes = Game::BattlePassDataCollection::Instance().elements;
     const auto isOfPass = [](const Game::Schedule::Entry& entry) {
         return entry.schedulable && entry.schedulable->GetType().IsA(Game::BattlePass::StaticType);
     };
@@ -188,21 +188,24 @@ TEST(DataPatchTest, WhatIsNewIsScheduledInOnePatchOrInTwo) {
     ASSERT_NE(entry, schedule.end());
     const auto* pass = entry->schedulable;
     // As if the pass was an asset that only the server has.
-    const auto written = [pass] {
-        Bytes bytes = Configuration();
+    const auto renumbered = [pass](Bytes bytes) {
         const std::int32_t known = Utils::DataPatchObjectDatabase::Instance().GetObjectId(pass), strange = 12;
         const auto* number = reinterpret_cast<const std::uint8_t*>(&known);
         for (auto at = bytes.begin(); (at = std::search(at, bytes.end(), number, number + 4)) != bytes.end(); at += 4)
             std::memcpy(&*at, &strange, 4);
         return Packed(bytes);
     };
-    const Bytes whole = written();
-    const auto allPasses = passes;
-    std::erase(passes, pass);
-    const Bytes withoutRecord = written();
-    passes = allPasses;
+    const Bytes whole = renumbered(Configuration());
+    Utils::PatchWriter entries(Utils::DataPatchObjectDatabase::Instance());
+    entries.WriteFields(Game::ScheduleConfig::StaticType, &Game::ScheduleConfig::Instance());
+    Bytes entriesAlone = {0xF7, 1, 0, 0, 0};
+    entriesAlone.resize(entriesAlone.size() + 29);
+    entriesAlone.push_back(1);
+    entriesAlone.insert(entriesAlone.end(), entries.out.Bytes().begin(), entries.out.Bytes().end());
+    entriesAlone.resize(entriesAlone.size() + 65 + 4);
+    const Bytes withoutRecord = renumbered(entriesAlone);
     std::erase_if(schedule, [pass](const auto& one) { return one.schedulable == pass; });
-    const Bytes withoutEntry = written();
+    const Bytes withoutEntry = renumbered(Configuration());
 
     const std::vector<Bytes> ways[] = {{whole}, {withoutEntry, whole}, {whole, withoutEntry, whole}};
     for (const std::vector<Bytes>& patches : ways) {
@@ -210,13 +213,14 @@ TEST(DataPatchTest, WhatIsNewIsScheduledInOnePatchOrInTwo) {
         const Bytes before = Configuration();
         EXPECT_FALSE(DataUpdateManager::dataPatch().ApplyPatch(withoutRecord));
         EXPECT_EQ(Configuration(), before);
+        EXPECT_THAT(client.Errors(), ElementsAre(HasSubstr("record 12 is scheduled, but isn't there")));
         client.ForgetLog();
         for (const Bytes& patch : patches)
             EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(patch));
         EXPECT_THAT(client.Errors(), IsEmpty());
-        const auto& entries = Game::ScheduleConfig::Instance().schedule;
-        const auto fresh = std::ranges::find_if(entries, isOfPass);
-        ASSERT_NE(fresh, entries.end());
+        const auto& scheduled = Game::ScheduleConfig::Instance().schedule;
+        const auto fresh = std::ranges::find_if(scheduled, isOfPass);
+        ASSERT_NE(fresh, scheduled.end());
         EXPECT_EQ(fresh->schedulable->name, pass->name);
         EXPECT_THAT(Game::BattlePassDataCollection::Instance().elements, Contains(fresh->schedulable));
     }
@@ -241,7 +245,8 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
     cases.emplace_back(changed(0, 1), "its format is 257, not 503");
     cases.emplace_back(changed(6, 'x'), "it was made for another master configuration");
     cases.emplace_back(Body({5, 0, 0, 0, 96, 0}), "object 5 is of unknown class 96");
-    cases.emplace_back(Body({5, 0, 0, 0, 165, 0}), "there is no Game::WeaponData with the number 5");
+    cases.emplace_back(Body({5, 0, 0, 0, 90, 0, 5, 0, 0, 0, 0, 10, 0, 0, 0, 3, 0, 0, 0, 0}),
+                       "there is no Game::AvatarFrameData with the number 5");
     for (const auto& [bytes, reason] : cases) {
         world.ForgetLog();
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Packed(bytes)));

@@ -1,6 +1,7 @@
 // Checks the shipped content, tells what its ids may name and makes data patches of it.
 //     content_tool CONTENT_FOLDER check         loads every asset and runs the authoring checks
-//     content_tool CONTENT_FOLDER values HeroId lists what an id, or an authored enumeration, may name
+//     content_tool CONTENT_FOLDER values        lists the kinds of ids and authored enumerations
+//     content_tool CONTENT_FOLDER values HeroId lists what such an id, or enumeration, may name
 //     content_tool CONTENT_FOLDER mocks HeroId  lists the classes that keep such a value of the meta protocol as an
 //                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
@@ -45,6 +46,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -106,6 +108,24 @@ std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
     return path;
 }
 
+void CheckAsset(const std::string& path, const Engine::ConfigAsset& asset) {
+    const auto* record = dynamic_cast<const Data::AbstractData*>(&asset);
+    for (const std::string& problem : Data::ContentCheck::Run(asset))
+        Engine::Log::Error("{0} ({1}{2}): {3}", path.empty() ? asset.name : PlaceOf(path, record), asset.GetType().name,
+                           record ? Engine::Format(" {0}", record->id) : "", problem);
+}
+
+// The records that only a patch has brought, which stand in no file.
+void CheckNewRecords() {
+    std::set<const Engine::Object*> known;
+    for (const auto& [path, object] : Engine::Assets::Named())
+        known.insert(object);
+    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+        for (const Data::AbstractData* record : std::vector(collection->elements))
+            if (record && !known.contains(record))
+                CheckAsset({}, *record);
+}
+
 // Either the collections or everything else. Checks may load more.
 void CheckAssets(bool areCollections) {
     for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
@@ -113,10 +133,7 @@ void CheckAssets(bool areCollections) {
         const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
         if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != areCollections)
             continue;
-        const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
-        for (const std::string& problem : Data::ContentCheck::Run(*asset))
-            Engine::Log::Error("{0} ({1}{2}): {3}", PlaceOf(path, record), asset->GetType().name,
-                               record ? Engine::Format(" {0}", record->id) : "", problem);
+        CheckAsset(path, *asset);
     }
 }
 
@@ -130,6 +147,8 @@ void CheckContent(const Data::WrittenNames& names, const int& errors) {
         Engine::Log::Error("{0}", complaint);
     if (errors == 0)
         CheckAssets(false);
+    if (errors == 0)
+        CheckNewRecords();
 }
 
 bool Write(const std::string& file, const auto& bytes) {
@@ -197,10 +216,24 @@ Data::DropdownValues PooledValues(std::string_view name) {
     return values;
 }
 
+void ListKinds() {
+    const auto print = [](std::string_view name, std::string_view source) {
+        std::printf("%-28.*s %.*s\n", static_cast<int>(name.size()), name.data(), static_cast<int>(source.size()),
+                    source.data());
+    };
+    for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
+        print(row.IdentifierName(), row.DataCollectionName());
+    print("QuestId", "QuestsPoolsDataCollection");
+    print("ClanMissionId", "ClanMissionsPoolsDataCollection");
+    for (const auto& row : Data::IdentifiersScheme::Enumerators())
+        print(row.EnumeratorName(), row.EnumeratorSourceName());
+}
+
+// By the id's name, or that of its records: PPID or ProductPlacementId.
 bool ListValues(std::string_view name) {
     const Engine::Type* type = nullptr;
     for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
-        if (row.IdentifierName() == name)
+        if (row.IdentifierName() == name || std::string(row.DataTypeName()) + "Id" == name)
             type = &row.Id();
     for (const auto& row : Data::IdentifiersScheme::Enumerators())
         if (row.EnumeratorName() == name)
@@ -214,7 +247,7 @@ bool ListValues(std::string_view name) {
     if (values.empty())
         std::fprintf(stderr,
                      type ? "no record for a %.*s could be loaded: see the mistake above\n"
-                          : "%.*s is neither an id nor an enumeration of the content\n",
+                          : "%.*s is neither an id nor an enumeration of the content: \"values\" alone lists them\n",
                      static_cast<int>(name.size()), name.data());
     return !values.empty();
 }
@@ -292,7 +325,7 @@ bool PrintChangelog(std::string_view store) {
 
 int Usage() {
     std::fprintf(stderr,
-                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
+                 "usage: content_tool CONTENT_FOLDER check | values [ID_TYPE] | mocks TYPE | write FILE | read FILE | "
                  "export FILE | list FILE | break TEMPLATE | changes STORE\n");
     return 2;
 }
@@ -304,11 +337,16 @@ int main(int argc, char** argv) {
     const std::string_view commands[] = {"check",  "values", "mocks", "write",  "read",
                                          "export", "list",   "break", "changes"};
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
-    if (!isKnown || argc != (command == "check" ? 3 : 4))
+    const bool listsKinds = command == "values" && argc == 3;
+    if (!isKnown || argc != (command == "check" || listsKinds ? 3 : 4))
         return Usage();
     if (const std::string problem = Engine::ContentFolderProblem(argv[1]); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
+    }
+    if (listsKinds) {
+        ListKinds();
+        return 0;
     }
 
     Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);

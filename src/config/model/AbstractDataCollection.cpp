@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 
 #include <algorithm>
+#include <limits>
 #include <tuple>
 
 namespace Data {
@@ -206,6 +207,16 @@ const DataCollectionsStorage::Collections& DataCollectionsStorage::GetCollection
 }
 
 namespace {
+
+const ContentCheck widthCheck(+[](const AbstractData& record, std::string& message) {
+    int most = std::numeric_limits<int>::max();
+    for (const Engine::Type* type = &record.GetType(); type; type = type->base)
+        for (const Scheme::DataIdentifierScheme& row : IdentifiersScheme::DataIdentifiers())
+            if (row.DataTypeName() == type->SimpleName() && row.SerializedType() != Scheme::SerializedType::UInt32)
+                most = row.SerializedType() == Scheme::SerializedType::Byte ? 255 : 65'535;
+    message = Engine::Format("its id is too large: messages have room for {0}", most);
+    return record.id <= most;
+});
 
 const ContentCheck elementsCheck(+[](const AbstractDataCollection& collection, std::string& message) {
     return AbstractDataCollection::ValidateElements(collection.elements, message);

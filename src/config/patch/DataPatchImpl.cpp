@@ -60,7 +60,7 @@ bool ReadSections(Utils::PatchReader& reader, bool apply) {
     return reader.IsGood();
 }
 
-bool PatchReadObject(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects, bool apply) {
+bool PatchReadObject(Utils::PatchReader& reader, bool apply) {
     const auto id = reader.in.Read<std::int32_t>();
     const auto typeId = reader.in.Read<std::uint8_t>();
     const std::string_view name = reader.ReadString();
@@ -71,15 +71,7 @@ bool PatchReadObject(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase&
         const std::string_view missing = typeId < ObjectClasses().size() ? PatchTables::Types()[typeId] : "";
         return reader.Refuse(Engine::Format("object {0} is of unknown class {1} {2}", id, typeId, missing));
     }
-    Engine::Object* object = apply ? objects.Peek(id) : nullptr;
-    const Engine::Type* actual = object ? &object->GetType() : reader.ClassOfObject(id);
-    if (!actual || !actual->IsA(*type))
-        return reader.Refuse(Engine::Format("there is no {0} with the number {1}", type->name, id));
-    if (!reader.ReadFields(*actual, object))
-        return reader.Refuse(Engine::Format("{0} {1} can't be read", type->name, name));
-    if (object)
-        object->name = Engine::ValidUtf8(name);
-    return true;
+    return reader.ReadObject(id, *type, name, apply);
 }
 
 void PatchWriteObject(Utils::PatchWriter& writer, const Utils::DataPatchObjectDatabase& objects,
@@ -90,7 +82,7 @@ void PatchWriteObject(Utils::PatchWriter& writer, const Utils::DataPatchObjectDa
     writer.WriteFields(asset.GetType(), &asset);
 }
 
-bool ReadAll(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects, bool apply) {
+bool ReadAll(Utils::PatchReader& reader, bool apply) {
     const auto version = reader.in.Read<std::int32_t>();
     if (version != DataPatchImpl::FORMAT_VERSION)
         return reader.Refuse(Engine::Format("its format is {0}, not {1}", version, DataPatchImpl::FORMAT_VERSION));
@@ -101,7 +93,7 @@ bool ReadAll(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects
         return false;
     const auto count = reader.in.Read<std::int32_t>();
     for (std::int32_t i = 0; i < count; ++i)
-        if (!PatchReadObject(reader, objects, apply))
+        if (!PatchReadObject(reader, apply))
             return false;
     return reader.IsGood();
 }
@@ -116,12 +108,12 @@ bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& rea
     objects.RefreshData();
 
     Utils::PatchReader reader(body.data(), body.size(), objects);
-    if (!ReadAll(reader, objects, false) || !reader.KnowsWhatIsNew()) {
+    if (!ReadAll(reader, false) || !reader.KnowsWhatIsNew()) {
         reason = reader.Reason().empty() ? "it ends too early" : reader.Reason();
         return false;
     }
     reader.BeginAnew();
-    const bool isGood = ReadAll(reader, objects, true);
+    const bool isGood = ReadAll(reader, true);
     reason = reader.Reason();
     // Records got their fields after the collections were read.
     for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())

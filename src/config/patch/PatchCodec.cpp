@@ -5,6 +5,7 @@
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/PatchForms.h"
 #include "engine/assets/AssetReference.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
 #include <cstring>
@@ -151,12 +152,12 @@ const Type* PatchReader::ClassOfObject(std::int32_t id) const {
     if (const Type* known = _objects.ClassOf(id))
         return known;
     const auto found = _brought.find(id);
-    return found == _brought.end() ? nullptr : found->second;
+    return found == _brought.end() ? nullptr : found->second.type;
 }
 
-// The schedule says only that a record is one; the collection that follows says which.
+// What names an object may say little of its class, as the schedule does, or nothing. Others say more later.
 bool PatchReader::Bring(std::int32_t id, const Type& type) {
-    const Type*& known = _brought[id];
+    const Type*& known = _brought[id].type;
     if (known && !known->IsA(type) && !type.IsA(*known))
         return Refuse(Engine::Format("object {0} is new, and both {1} and {2}", id, known->name, type.name));
     if (!known || type.IsA(*known))
@@ -164,16 +165,46 @@ bool PatchReader::Bring(std::int32_t id, const Type& type) {
     return true;
 }
 
-Engine::Object& PatchReader::Make(std::int32_t id) {
-    Engine::Object& object = *Engine::ConfigAsset::Create(*_brought.at(id));
-    _objects.AddObject(object, id);
+// None for what isn't new, or no such thing.
+Engine::Object* PatchReader::Make(std::int32_t id, const Type& declared) {
+    const auto found = _brought.find(id);
+    if (found == _brought.end() || !found->second.type || !found->second.type->IsA(declared) || _objects.Peek(id))
+        return nullptr;
+    Engine::Object* object = Engine::ConfigAsset::Create(*found->second.type);
+    _objects.AddObject(*object, id);
     return object;
 }
 
+bool PatchReader::ReadObject(std::int32_t id, const Type& type, std::string_view name, bool apply) {
+    const Type* actual = ClassOfObject(id);
+    if (!apply && !_objects.ClassOf(id) && type.create && type.IsA(Engine::ConfigAsset::StaticType)) {
+        if (!Bring(id, type))
+            return false;
+        actual = &type;
+    }
+    if (!actual || !actual->IsA(type))
+        return Refuse(Engine::Format("there is no {0} with the number {1}", type.name, id));
+    Engine::Object* object = apply ? _objects.Peek(id) : nullptr;
+    if (apply && !object)
+        object = Make(id, type);
+    if (!ReadFields(*actual, object))
+        return Refuse(Engine::Format("{0} {1} can't be read", type.name, name));
+    if (object)
+        object->name = Engine::ValidUtf8(name);
+    return true;
+}
+
 bool PatchReader::KnowsWhatIsNew() {
-    for (const auto& [id, type] : _brought)
-        if (type == &Data::AbstractData::StaticType && !_objects.ClassOf(id))
-            return Refuse(Engine::Format("record {0} is scheduled, but no collection has it", id));
+    int missing = 0;
+    for (const auto& [id, object] : _brought)
+        if (object.type == &Data::AbstractData::StaticType)
+            return Refuse(Engine::Format("record {0} is scheduled, but isn't there", id));
+        else if (object.type && !object.isNamed)
+            return Refuse(Engine::Format("there is no {0} with the number {1}", object.type->name, id));
+        else
+            missing += !object.type;
+    if (missing > 0)
+        Engine::Log::Warning("{0} pictures, sounds or templates of the patch aren't in this build", missing);
     return IsGood();
 }
 
@@ -334,6 +365,8 @@ bool PatchReader::ReadReference(const PatchForm& form, void* value) {
     if (!value) {
         // Loads it, so that nothing has to be loaded while half of the configuration is new.
         const Type* known = ClassOfObject(id);
+        if (!_objects.ClassOf(id))
+            _brought[id].isNamed = true;
         if (!isMade || (known && known->IsA(*declared)))
             return true;
         if (!made || !made->create)
@@ -342,8 +375,8 @@ bool PatchReader::ReadReference(const PatchForm& form, void* value) {
         return Bring(id, *made);
     }
     Engine::Object* object = _objects.FindObject(id, *declared);
-    if (!object && isMade)
-        object = &Make(id);
+    if (!object)
+        object = Make(id, *declared);
     form.type->holder->set(value, object);
     return true;
 }
@@ -381,12 +414,13 @@ bool PatchReader::ReadCollection(const Type& type, Data::AbstractDataCollection*
             const Type* made = DataPatchMegaFactory::GetClass(base, classId);
             if (!made)
                 return Refuse(Engine::Format("record {0} is new and of no class that can be made: {1}", id, classId));
+            _brought[id].isNamed = true;
             if (!Bring(id, *made))
                 return false;
             continue;
         }
         Engine::Object* record = _objects.FindObject(id, base);
-        collection->elements.push_back(static_cast<Data::AbstractData*>(record ? record : &Make(id)));
+        collection->elements.push_back(static_cast<Data::AbstractData*>(record ? record : Make(id, base)));
     }
     if (&type == &Data::AbstractDataCollection::StaticType)
         return IsGood();

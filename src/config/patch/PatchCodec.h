@@ -58,11 +58,10 @@ public:
     bool ReadCollection(const Engine::Type& type, Data::AbstractDataCollection* collection);
     std::string_view ReadString();
 
-    // The object that an id names: one that ships, or one that a reference brought earlier in this patch. While nothing
-    // is applied the latter is known by its class alone.
-    const Engine::Type* ClassOfObject(std::int32_t id) const;
+    // The record of an object in the patch: one that ships, or a new one that something names.
+    bool ReadObject(std::int32_t id, const Engine::Type& type, std::string_view name, bool apply);
 
-    // Whether the class of each new object is known. Of a record that the schedule alone names it never is.
+    // To be asked at the end: whether all that is new is named, and of a known class.
     bool KnowsWhatIsNew();
     void BeginAnew() { in = _whole; }
 
@@ -79,12 +78,18 @@ private:
     bool ReadOwned(const PatchForm& form, void* value);
     bool ReadReference(const PatchForm& form, void* value);
     bool PassSame(const PatchForm& form, void* holder, bool marksPresence);
+    // None for an id that nothing is known of.
+    const Engine::Type* ClassOfObject(std::int32_t id) const;
     bool Bring(std::int32_t id, const Engine::Type& type);
-    Engine::Object& Make(std::int32_t id);
+    Engine::Object* Make(std::int32_t id, const Engine::Type& declared);
 
     const Engine::ByteReader _whole;
     DataPatchObjectDatabase& _objects;
-    std::unordered_map<std::int32_t, const Engine::Type*> _brought; // new objects, by the most special class named
+    struct New {
+        const Engine::Type* type = nullptr; // the most special one that it was called
+        bool isNamed = false;               // by a reference or a collection
+    };
+    std::unordered_map<std::int32_t, New> _brought;
     std::string _reason;
 };
 
