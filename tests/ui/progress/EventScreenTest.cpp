@@ -436,6 +436,7 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     const auto isTold = [] {
         return testing::Matches(Contains("A reward is waiting"))(Texts("EventBanner"));
     };
+    Served().matchesCount = 4; // nobody is told of its quests before
     EXPECT_FALSE(isTold());
     Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // the first milestone of the board
     Tell();
