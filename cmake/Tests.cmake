@@ -47,7 +47,7 @@ if(benchmark_FOUND)
     foreach(source ${bench_sources})
         get_filename_component(name ${source} NAME_WE)
         add_executable(bench_${name} EXCLUDE_FROM_ALL ${source} tests/config/MovedConfiguration.cpp
-            tests/battle/TestLoadouts.cpp)
+                       tests/battle/TestLoadouts.cpp)
         target_link_libraries(bench_${name} PRIVATE game engine benchmark::benchmark_main)
         target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR} tests)
     endforeach()
