@@ -40,6 +40,7 @@ foreach(source ${fuzz_sources})
         COMMAND fuzz_${name} -runs=0 -artifact_prefix=${CMAKE_BINARY_DIR}/ ${CMAKE_SOURCE_DIR}/tests/fuzz/corpus/${name}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endforeach()
+target_sources(fuzz_RealMatch PRIVATE tests/battle/TestLoadouts.cpp)
 
 find_package(benchmark QUIET)
 if(benchmark_FOUND)
