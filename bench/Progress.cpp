@@ -24,8 +24,8 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/passes/RewardPassData.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Handlers.h"
+#include "servers/meta/data/Contains.h"
+#include "servers/meta/operations/Goods.h"
 #include "servers/trial/Visitor.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/KitSet.h"
@@ -192,7 +192,7 @@ private:
             for (const Game::KitSet::Set& set : kits->Sets()) {
                 const Game::Price& price = Game::Price::GetActualPrice(set.basePrice, set.salePrice);
                 BuyKitSetRequest request;
-                request.productPlacementId = static_cast<std::uint16_t>(kits->id);
+                request.productPlacementId = kits->ProductPlacementId();
                 request.amount = static_cast<std::uint16_t>(set.quantity);
                 request.currency = price.type;
                 request.price = static_cast<std::uint32_t>(price.Value());

@@ -14,7 +14,7 @@
 #include "servers/LocalServers.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
-#include "servers/meta/Matches.h"
+#include "servers/meta/operations/Matches.h"
 #include "session/OnlineMatch.h"
 
 #include <benchmark/benchmark.h>

@@ -40,13 +40,15 @@ foreach(source ${fuzz_sources})
         COMMAND fuzz_${name} -runs=0 -artifact_prefix=${CMAKE_BINARY_DIR}/ ${CMAKE_SOURCE_DIR}/tests/fuzz/corpus/${name}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endforeach()
+target_sources(fuzz_RealMatch PRIVATE tests/battle/TestLoadouts.cpp)
 
 find_package(benchmark QUIET)
 if(benchmark_FOUND)
     sources_below(bench_sources bench/*.cpp)
     foreach(source ${bench_sources})
         get_filename_component(name ${source} NAME_WE)
-        add_executable(bench_${name} EXCLUDE_FROM_ALL ${source} tests/config/MovedConfiguration.cpp)
+        add_executable(bench_${name} EXCLUDE_FROM_ALL ${source} tests/config/MovedConfiguration.cpp
+                       tests/battle/TestLoadouts.cpp)
         target_link_libraries(bench_${name} PRIVATE game engine benchmark::benchmark_main)
         target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR} tests)
     endforeach()
@@ -73,13 +75,18 @@ add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)
 add_test(NAME folder_as_patch COMMAND content_tool ${CMAKE_SOURCE_DIR}/content read ${CMAKE_SOURCE_DIR}/content)
 set_tests_properties(folder_as_patch PROPERTIES PASS_REGULAR_EXPRESSION "can't be read")
 
-# The layers below the game include nothing of it, and only what starts the game includes its interface.
+# The layers below the game include nothing of it, and only what starts the game includes its interface. The meta server
+# has layers, too: what there is, what happens with it, and who answers requests.
 set(layers engine|core|config|battle_net|meta)
 set(starters ui|launch|devtools|app)
 add_test(NAME layers COMMAND sh -c "
     ! grep -rnE '^#include \"[a-z_]+/' src/engine src/core src/config src/battle_net src/meta |
         grep -vE '#include \"(${layers})/' &&
-    ! grep -rn '^#include \"ui/' src | grep -vE '^src/(${starters})/'"
+    ! grep -rn '^#include \"ui/' src | grep -vE '^src/(${starters})/' &&
+    cd servers/meta &&
+    ! grep -r 'include \"servers/meta/' data | grep -v '/meta/data/' &&
+    ! grep -r 'include \"servers/meta/' operations | grep -vE '/meta/(data|operations)/' &&
+    ! grep -r 'include \"servers/meta/' handlers | grep -vE '/meta/(data|operations|handlers)/'"
     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
 # The game starts from whatever folder it was unpacked to, also after that was renamed, twice at once, and by a link.

@@ -9,7 +9,8 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
-#include "servers/meta/Zombies.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Zombies.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 
@@ -175,12 +176,12 @@ void Battles::Step(Battle& battle) {
         _server.FinishMatch(*result);
     } else if (battle.server->IsForsaken()) {
         battle.endsIn = 0;
-        _server.CallOff(battle.matchId);
+        Matchmaking::CallOff(_server, battle.matchId);
     } else {
         TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
             _server.FinishMatch(result, player);
         });
-        _server.SetLeft(battle.matchId, WhoIsAway(*battle.server));
+        Matchmaking::SetLeft(_server, battle.matchId, WhoIsAway(*battle.server));
     }
 }
 

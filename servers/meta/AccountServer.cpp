@@ -1,60 +1,58 @@
 #include "servers/meta/AccountServer.h"
 
-#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
-#include "content/cosmetics/AvatarData.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/world/Time.h"
 #include "meta/Countdowns.h"
 #include "meta/MessageTypes.h"
 #include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
 #include "meta/Wire.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
-#include "progression/RateMeConfig.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Competitions.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Handlers.h"
+#include "servers/meta/Calendar.h"
 #include "servers/meta/Inhabitants.h"
-#include "servers/meta/Names.h"
-#include "servers/meta/Progress.h"
-#include "servers/meta/Waits.h"
-#include "servers/meta/Zombies.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/data/ServedPlayer.h"
+#include "servers/meta/data/ServedTown.h"
+#include "servers/meta/handlers/Handlers.h"
+#include "servers/meta/operations/Accounts.h"
+#include "servers/meta/operations/ClanMembers.h"
+#include "servers/meta/operations/Competitions.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Inbox.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Progress.h"
+#include "servers/meta/operations/Quests.h"
+#include "servers/meta/operations/Results.h"
+#include "servers/meta/operations/Rewards.h"
+#include "servers/meta/operations/SquadLife.h"
+#include "servers/meta/operations/Squads.h"
+#include "servers/meta/operations/Standings.h"
+#include "servers/meta/operations/Waits.h"
+#include "servers/meta/operations/Zombies.h"
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
+#include <memory>
+#include <optional>
+#include <set>
+#include <span>
 #include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
 
 using namespace Meta;
-
-REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
-        FIELD(usedEnergy), FIELD(energyAsOf))
-REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
-REFLECT(ServedProgress::HeroKills, Engine::NoBase, FIELD(quest), FIELD(hero), FIELD(kills))
-REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
-REFLECT(Due, Engine::NoBase, FIELD(thing), FIELD(list), FIELD(instead), FIELD(shown))
-REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp), FIELD(before), FIELD(after),
-        FIELD(messages))
-REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(isSeasonPaid),
-        FIELD(wheels), FIELD(badgeCounters), FIELD(heroKills), FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings),
-        FIELD(paidTrainingIds), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked),
-        FIELD(piggyBanksAway))
-REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
-REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
-REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))
-REFLECT(ServedPlayer::Competition::ForClan, Engine::NoBase, FIELD(id), FIELD(points))
-REFLECT(ServedPlayer::Competition, Engine::NoBase, FIELD(points), FIELD(claimedMilestones), FIELD(clans), FIELD(isPaid))
 
 namespace {
 
@@ -148,53 +146,7 @@ auto CardsAround(const ServedPlayer& player) {
     return cards;
 }
 
-// Friends who begin together tell each other apart.
-void Welcome(Account& newcomer, unsigned number) {
-    newcomer.name = Names::ForNewcomer(number);
-    if (const auto& free = newcomer.avatars; !free.empty())
-        newcomer.avatarId = Data::AvatarId(free[number % free.size()].id);
-}
-
 } // namespace
-
-AccountInfo ServedPlayer::Info() const {
-    AccountInfo info;
-    info.playerId = account.playerId;
-    if (clan) {
-        info.tag = clan->clan.clanInfo.tag;
-        info.tagColor = clan->clan.clanInfo.tagColor;
-    }
-    info.name = account.name;
-    info.experience = account.experience;
-    info.rating = static_cast<std::uint16_t>(account.rating);
-    info.countryCode = account.countryCode;
-    info.avatarId = account.avatarId;
-    if (const Game::AvatarData* avatar = Game::AvatarIdExtensions::GetData(account.avatarId))
-        for (const Account::AvatarFrame& frame : account.avatarFrames)
-            if (frame.id == avatar->frameId) {
-                info.avatarFrameLevel = frame.level;
-                info.avatarFrameGrade = frame.grade;
-            }
-    using enum AccountInfo::PlayerStatus;
-    info.playerStatus = !IsThere() ? Offline : IsBusy() || search ? WatchingAd : Online;
-    info.hasZombieModePass = Zombies::HasPass(*this);
-    return info;
-}
-
-std::uint32_t ServedPlayer::MatchesPlayed() const {
-    return account.matchesCount;
-}
-
-bool ServedPlayer::IsAwaited() const {
-    constexpr double patience = 15; // seconds
-    return goneAt == 0 || server.Now() - goneAt <= patience;
-}
-
-bool ServedPlayer::IsBusy() const {
-    const ServedMatch* match = server.MatchOf(*this);
-    const bool isPlaying = match && !match->left.contains(account.playerId);
-    return isPlaying || server.Now() < busyUntil;
-}
 
 AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddSessionHandlers(*this);
@@ -210,7 +162,6 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddCompetitionHandlers(*this);
     AddZombieHandlers(*this);
     AddMatchHandlers(*this);
-    AddResultHandlers(*this);
     AddTournamentHandlers(*this);
     AddCheatHandlers(*this);
 }
@@ -224,54 +175,6 @@ void AccountServer::Use() {
         line->Open(line);
         return line;
     });
-}
-
-ServedPlayer* AccountServer::Find(std::string_view id) {
-    const auto found =
-        std::ranges::find_if(_players, [&](const ServedPlayer& player) { return player.account.playerId == id; });
-    if (found == _players.end())
-        return nullptr;
-    found->mayHaveChanged = true;
-    return &*found;
-}
-
-void AccountServer::Renew(AccountInfo& kept) const {
-    const auto found = std::ranges::find(
-        _players, kept.playerId, [](const auto& player) -> const std::string& { return player.account.playerId; });
-    if (found != _players.end())
-        kept = found->Info();
-}
-
-std::list<ServedPlayer>& AccountServer::Players() {
-    for (ServedPlayer& player : _players)
-        player.mayHaveChanged = true;
-    return _players;
-}
-
-ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
-    if (ServedPlayer* player = Find(nameOrId))
-        return *player;
-    const auto isMeant = [nameOrId](const ServedPlayer& player) {
-        return nameOrId.empty() ? !player.devices.empty() : player.account.name == nameOrId;
-    };
-    const auto found = std::ranges::find_if(Players(), isMeant);
-    if (found == _players.end())
-        throw std::logic_error("The server knows no player " + std::string(nameOrId));
-    return *found;
-}
-
-ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
-    ServedPlayer& player = _players.emplace_back(*this);
-    player.account = Goods::NewAccount();
-    player.account.playerId = NewId("player");
-    player.account.registrationTime = static_cast<std::uint32_t>(Now());
-    player.account.name = name;
-    if (name.empty())
-        Welcome(player.account, static_cast<unsigned>(_lastId));
-    player.publicId = std::to_string(100'000 + _lastId);
-    player.progress.runs = running;
-    onNewAccount(player.account);
-    return player;
 }
 
 bool AccountServer::IsPlayingOn(const ServedPlayer& player, const std::string& device) const {
@@ -345,27 +248,55 @@ std::vector<ServedPlayer*> AccountServer::OthersHere(const ServedPlayer& player)
 void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
     if (const auto line = _connections.find(from.connection); line != _connections.end())
         to.devices[line->second.device] = ++_lastId;
-    LeaveGroup(from); // he doesn't come back to it as this one
+    Squads::LeaveGroup(from); // he doesn't come back to it as this one
 }
 
-AccountCopy AccountServer::Renewed(ServedPlayer& player) {
-    Goods::ChooseCellRewards(player);
-    Progress::TellDailyHeroes(player.account);
-    player.account.rateMe.isTimerInactive =
-        Calendar::HasCome(player.progress.unasked, player.server.Now(), Game::RateMeConfig::Instance().ShowDelay());
-    ++player.account.version;
-    return Told(player);
+ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
+    return Accounts::Add(*this, name);
+}
+
+ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, std::string_view tag) {
+    return Clans::Found(leader, name, tag);
+}
+
+void AccountServer::JoinClan(ServedPlayer& player, ServedClan& clan) {
+    Clans::Enter(clan, player);
+}
+
+void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {
+    Inbox::Send(player, inbox, std::move(message));
+}
+
+void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType type, std::uint32_t points) {
+    Competitions::AddPoints(player, type, points);
+}
+
+void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
+    Competitions::Finish(*this, id);
+}
+
+bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
+    return Results::FinishMatch(*this, document, onlyFor);
 }
 
 Account AccountServer::Told(const ServedPlayer& player) {
-    Account told = Goods::WithinLevels(player.account);
-    told.zombieMode.passes = Zombies::CountPasses(player.account);
-    return told;
+    return Accounts::Told(player);
 }
 
 void AccountServer::Tell(ServedPlayer& player) {
     AccountChangedEvent event;
-    event.account = Renewed(player);
+    event.account = Accounts::Renewed(player);
+    Push(player, event);
+}
+
+void AccountServer::TellClan(ServedPlayer& player) {
+    if (!player.IsOnline())
+        return;
+    if (player.clan) // its heroes have worked on meanwhile
+        player.clan->UpdateMissions();
+    ClanChangedEvent event;
+    event.membershipVersion = player.membershipVersion;
+    event.clan = ClanOf(player);
     Push(player, event);
 }
 
@@ -383,10 +314,6 @@ void AccountServer::Push(ServedPlayer& player, const AbstractEvent& event) {
         _told.emplace_back(player.connection, std::move(frame));
     else
         Send(player.connection, std::move(frame));
-}
-
-double AccountServer::Now() const {
-    return Engine::Time::UtcNow() + _ahead;
 }
 
 void AccountServer::Advance(double seconds) {
@@ -476,10 +403,10 @@ void AccountServer::Live() {
         live(&Calendar::Update);
         live([](AccountServer& server) { Inhabitants::Live(server, server.Now()); });
         live([](AccountServer& server) { server.DeletePlayers(); });
-        live([](AccountServer& server) { server.LookAfterGroups(); });
+        live([](AccountServer& server) { Squads::LookAfterGroups(server); });
         live([](AccountServer& server) { server.TellConfiguration(); });
     }
-    live([](AccountServer& server) { server.FindMatches(); });
+    live([](AccountServer& server) { Matchmaking::FindMatches(server); });
 }
 
 void AccountServer::DeletePlayers() {
@@ -488,7 +415,7 @@ void AccountServer::DeletePlayers() {
         const auto player = next++;
         if (player->deletesAt == 0 || player->deletesAt > Now() || player->IsOnline())
             continue;
-        LeaveGroup(*player);
+        Squads::LeaveGroup(*player);
         LeaveClanRequest leave;
         leave.ignoreLastMember = true;
         Answer(*player, leave);
@@ -573,8 +500,8 @@ void AccountServer::HasGone(ServedPlayer& player) {
     KeepUnheard(player, 0);
     for (const auto& [_, rewards] : std::exchange(player.unheard, {}))
         if (Goods::LeaveMessage(player, rewards).empty())
-            SendMail(player, InboxType::Note, {.id = "late-answer"});
-    TellMates(player);
+            Inbox::Send(player, InboxType::Note, {.id = "late-answer"});
+    Squads::TellMates(player);
 }
 
 int AccountServer::Count(RequestType type) const {
@@ -672,7 +599,7 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     }
     for (const auto& [other, card] : cardsBefore)
         if (CardOf(*other) != card)
-            TellMates(Player(other->account.playerId));
+            Squads::TellMates(Player(other->account.playerId));
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (const auto open = _connections.find(connection); open != _connections.end())
         KeepUnheard(*player,
@@ -691,34 +618,6 @@ AccountServer::TellingLater::~TellingLater() {
     _server._isAnswering = false;
     for (auto& [target, event] : std::exchange(_server._told, {}))
         _server.Send(target, std::move(event));
-}
-
-AccountServer::Spendings::Spendings(const ServedPlayer& player)
-    : soft(player.account.softCurrencySpent), hard(player.account.hardCurrencySpent),
-      event(player.account.eventCurrencySpent) {
-    for (const Account::Intel& owned : player.account.intels)
-        plans += owned.amount;
-    if (player.clan)
-        clans = static_cast<std::int64_t>(player.clan->clan.clanCurrency);
-}
-
-bool AccountServer::Spendings::HasPaid(const ServedPlayer& player) const {
-    const Spendings now(player);
-    return now.soft > soft || now.hard > hard || now.event > event || now.plans < plans ||
-           (player.clan && now.clans < clans);
-}
-
-void AccountServer::CountSpent(ServedPlayer& player, const Spendings& before) {
-    const Spendings after(player);
-    for (const auto& [currency, amount] :
-         {std::pair(Currency::Soft, after.soft - before.soft), std::pair(Currency::Hard, after.hard - before.hard),
-          std::pair(Currency::Event, after.event - before.event)})
-        if (amount > 0)
-            Progress::CountSpent(player, currency, amount);
-}
-
-void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
-    Progress::CountRequest(player, type);
 }
 
 bool AccountServer::Configure(DataPatch newest, Texts newestTexts) {
@@ -754,24 +653,10 @@ void AccountServer::TellConfiguration() {
             Disconnect(player); // he logs in anew and gets it
 }
 
-DataPatch AccountServer::NewestPatch() const {
-    const auto& shipped = Game::DataUpdateManager::dataPatch();
-    return configuration.data.empty() ? DataPatch{.sha1 = shipped.ShippedSha1(), .data = shipped.Create()}
-                                      : configuration;
-}
-
 std::vector<std::uint8_t> AccountServer::Essence(Account account) {
     ForEachCountdown(account, [](std::uint32_t& seconds) { seconds = 0; });
     account.version = 0;
     Engine::ByteWriter writer;
     Wire::Write(writer, account);
     return writer.Take();
-}
-
-std::string AccountServer::NewId(std::string_view kind) {
-    return std::string(kind) + "-" + std::to_string(++_lastId);
-}
-
-std::optional<Clan> AccountServer::ClanOf(const ServedPlayer& player) const {
-    return player.clan ? std::optional(player.clan->AsSeen(&player)) : std::nullopt;
 }

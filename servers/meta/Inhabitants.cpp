@@ -2,18 +2,25 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
+#include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Competitions.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Progress.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/data/ServedPlayer.h"
+#include "servers/meta/data/ServedTown.h"
+#include "servers/meta/handlers/Requests.h"
+#include "servers/meta/operations/Accounts.h"
+#include "servers/meta/operations/ClanMembers.h"
+#include "servers/meta/operations/Opponents.h"
+#include "servers/meta/operations/Squads.h"
+#include "servers/meta/operations/Standings.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanSaleData.h"
 
 #include <algorithm>
-#include <array>
-#include <cstdlib>
+#include <iterator>
+#include <vector>
 
 using namespace Meta;
 
@@ -42,17 +49,17 @@ std::uint32_t UsualRating(std::size_t index) {
 // --- In a clan. They do it by the same requests as everybody.
 
 template <class Request>
-bool Ask(ServedPlayer& inhabitant, const Request& request) {
-    return inhabitant.server.Answer(inhabitant, request).result == decltype(Request::Response::result){};
+bool Ask(RequestServer& server, ServedPlayer& inhabitant, const Request& request) {
+    return server.Answer(inhabitant, request).result == decltype(Request::Response::result){};
 }
 
-void WorkForClan(ServedPlayer& inhabitant) {
-    inhabitant.server.Answer(inhabitant, GetMyClanMissionsRequest());
+void WorkForClan(RequestServer& server, ServedPlayer& inhabitant) {
+    server.Answer(inhabitant, GetMyClanMissionsRequest());
     for (const ClanMission& mission : std::vector<ClanMission>(inhabitant.clan->clan.missions)) {
         if (mission.state == ClanMission::State::Ready) {
             ClaimClanMissionRewardRequest claim;
             claim.missionId = mission.id;
-            Ask(inhabitant, claim);
+            Ask(server, inhabitant, claim);
         }
         SendHeroesToClanMissionRequest send;
         send.missionId = mission.id;
@@ -60,46 +67,46 @@ void WorkForClan(ServedPlayer& inhabitant) {
             if (hero.level > 0 && hero.missionId == 0)
                 send.heroIds.push_back(hero.id);
         if (mission.state < ClanMission::State::Ready && !send.heroIds.empty())
-            Ask(inhabitant, send);
+            Ask(server, inhabitant, send);
     }
 }
 
 // The next thing that the clan can pay.
-void SpendForClan(ServedPlayer& leader) {
+void SpendForClan(RequestServer& server, ServedPlayer& leader) {
     const Clan& clan = leader.clan->clan;
     BuyClanMissionSlotRequest slot;
     slot.slot = static_cast<std::uint8_t>(clan.missionSlotsCount + 1);
     BuyClanCapacityIncreaseRequest capacity;
     capacity.shopCapacityLevel = static_cast<std::uint8_t>(clan.shopCapacityLevel + 1);
-    if (Ask(leader, slot) || Ask(leader, capacity))
+    if (Ask(server, leader, slot) || Ask(server, leader, capacity))
         return;
     for (const Data::ClanShopItemDataId id : leader.clan->Offers()) {
         BuyClanShopItemRequest item;
         item.itemId = id;
-        if (Ask(leader, item))
+        if (Ask(server, leader, item))
             return;
     }
 }
 
-void Lead(ServedPlayer& leader) {
-    SpendForClan(leader);
+void Lead(RequestServer& server, ServedPlayer& leader) {
+    SpendForClan(server, leader);
     // Whoever has stayed for a while may do more.
     for (const ClanMember& member : std::vector<ClanMember>(leader.clan->clan.clanInfo.members))
         if (member.role == ClanMemberRole::Rookie && !leader.server.Player(member.info.playerId).isInhabitant) {
             ChangeClanMemberRoleRequest trust;
             trust.memberId = member.info.playerId;
             trust.role = ClanMemberRole::Advanced;
-            Ask(leader, trust);
+            Ask(server, leader, trust);
         }
     const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
     if (!sale || leader.clan->saleRequesters.empty() || leader.clan->sale)
         return;
     CreateClanSaleRequest create;
     create.clanSaleId = static_cast<std::uint16_t>(sale->id);
-    Ask(leader, create);
+    Ask(server, leader, create);
 }
 
-void TakePartInSale(ServedPlayer& inhabitant) {
+void TakePartInSale(RequestServer& server, ServedPlayer& inhabitant) {
     const auto& sale = inhabitant.clan->sale;
     const auto* data = sale ? Game::ClanSaleIdExtensions::GetData(sale->id) : nullptr;
     if (!data || data->Sales().empty() || sale->participants.contains(inhabitant.account.playerId))
@@ -113,14 +120,14 @@ void TakePartInSale(ServedPlayer& inhabitant) {
     buy.productPlacementId = id;
     buy.currency = price.type;
     buy.price = static_cast<std::uint32_t>(price.Value());
-    Ask(inhabitant, buy);
+    Ask(server, inhabitant, buy);
 }
 
-void LiveInClan(ServedPlayer& inhabitant) {
-    WorkForClan(inhabitant);
-    TakePartInSale(inhabitant);
+void LiveInClan(RequestServer& server, ServedPlayer& inhabitant) {
+    WorkForClan(server, inhabitant);
+    TakePartInSale(server, inhabitant);
     if (inhabitant.clan->Member(inhabitant.account.playerId)->role == ClanMemberRole::Leader)
-        Lead(inhabitant);
+        Lead(server, inhabitant);
 }
 
 // A clan that is met was there before: each member has brought it something, and it is spent.
@@ -145,12 +152,12 @@ void LeaveLonelySquad(ServedPlayer& inhabitant) {
     if (group && std::ranges::none_of(group->members, [&](const ServedGroup::Member& member) {
             return inhabitant.server.Player(member.id).IsOnline();
         }))
-        inhabitant.server.LeaveGroup(inhabitant);
+        Squads::LeaveGroup(inhabitant);
 }
 
 } // namespace
 
-void AddInhabitants(AccountServer& server) {
+void AddInhabitants(RequestServer& server) {
     static constexpr const char* countries[] = {"DE", "FR", "US"};
     struct Founded {
         const char *name, *tag;
@@ -161,7 +168,7 @@ void AddInhabitants(AccountServer& server) {
     const auto& faces = Game::AvatarsDataCollection::Instance().GetItems();
     std::vector<ServedPlayer*> people;
     for (std::uint32_t i = 0; i < std::size(names); ++i) {
-        ServedPlayer& player = *people.emplace_back(&server.AddPlayer(names[i]));
+        ServedPlayer& player = *people.emplace_back(&Accounts::Add(server, names[i]));
         player.isInhabitant = true;
         player.account.countryCode = countries[i % std::size(countries)];
         if (!faces.empty())
@@ -171,61 +178,15 @@ void AddInhabitants(AccountServer& server) {
     }
     std::size_t next = 0;
     for (const Founded& founded : clans) {
-        ServedClan& clan = server.AddClan(*people[next++], founded.name, founded.tag);
+        ServedClan& clan = Clans::Found(*people[next++], founded.name, founded.tag);
         for (int i = 1; i < founded.members; ++i)
-            server.JoinClan(*people[next++], clan);
+            Clans::Enter(clan, *people[next++]);
         HaveWorked(clan);
     }
 }
 
-std::vector<ServedPlayer*> Inhabitants::FindForMatch(const std::vector<ServedPlayer*>& people, std::size_t count) {
-    AccountServer& server = people.front()->server;
-    std::uint32_t ratings = 0;
-    for (const ServedPlayer* player : people)
-        ratings += player->account.rating;
-    const auto rating = static_cast<int>(ratings / people.size());
-    std::vector<ServedPlayer*> free;
-    for (ServedPlayer& player : server.Players())
-        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player))
-            free.push_back(&player);
-    // Nobody likes to fight his own clan, unless all others are much better or worse.
-    const auto isOfTheirClan = [&](const ServedPlayer* inhabitant) {
-        return inhabitant->clan && std::ranges::any_of(people, [&](const ServedPlayer* player) {
-                   return !player->isInhabitant && player->clan == inhabitant->clan;
-               });
-    };
-    const auto distance = [&](const ServedPlayer* player) {
-        constexpr int forClan = 400;
-        return std::abs(static_cast<int>(player->account.rating) - rating) + (isOfTheirClan(player) ? forClan : 0);
-    };
-    // When those of their strength are all in matches, a beginner would otherwise meet the masters. These have to take
-    // whoever is there.
-    std::erase_if(free, [&](const ServedPlayer* player) {
-        return static_cast<int>(player->account.rating) > rating && distance(player) > std::max(500, rating / 2);
-    });
-    std::ranges::sort(free, {}, distance);
-    // Not the same ones each time.
-    free.resize(std::min(free.size(), count + count / 2));
-    while (free.size() > count)
-        free.erase(free.begin() + server.random.Range(0, static_cast<int>(free.size())));
-    return free;
-}
-
-void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon, bool isRated) {
-    Account& account = inhabitant.account;
-    ++account.matchesCount;
-    account.winsCount += hasWon;
-    account.totalKills += static_cast<std::uint32_t>(kills);
-    account.experience += static_cast<std::uint32_t>(10 * kills);
-    if (isRated)
-        Goods::ChangeRating(account, hasWon);
-    for (const CompetitionType type : {CompetitionType::Event, CompetitionType::Clan})
-        inhabitant.server.AddCompetitionPoints(inhabitant, type,
-                                               static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
-}
-
 void Inhabitants::BuyInOverSale(ServedClan& clan) {
-    AccountServer& server = clan.server;
+    ServedTown& server = clan.server;
     const auto* data = clan.sale ? Game::ClanSaleIdExtensions::GetData(clan.sale->id) : nullptr;
     if (!data || data->Sales().empty() || clan.sale->endTime > server.Now() ||
         server.calendar.livedUntil + step > clan.sale->endTime)
@@ -235,7 +196,7 @@ void Inhabitants::BuyInOverSale(ServedClan& clan) {
             clan.sale->participants.try_emplace(member.info.playerId, data->Sales().front().clanSaleKitId);
 }
 
-void Inhabitants::Live(AccountServer& server, double end) {
+void Inhabitants::Live(RequestServer& server, double end) {
     constexpr double longest = 7 * 24 * hour; // what was longer ago has left no trace
     double& until = server.calendar.livedUntil;
     const double now = server.Now();
@@ -252,12 +213,12 @@ void Inhabitants::Live(AccountServer& server, double end) {
             if (server.random.Range(0, RestOf(player)) == 0) {
                 const bool hasWon = server.random.Range(0, 2) == 0;
                 const bool leadsToUsual = hasWon == (player.account.rating < usual);
-                HasPlayed(player, server.random.Range(2, 13), hasWon, leadsToUsual);
-                server.AddCompetitionPoints(player, CompetitionType::BattleRoyale,
-                                            static_cast<std::uint32_t>(server.random.Range(0, 30)));
+                Inhabitants::HasPlayed(player, server.random.Range(2, 13), hasWon, leadsToUsual);
+                Competitions::AddPoints(player, CompetitionType::BattleRoyale,
+                                        static_cast<std::uint32_t>(server.random.Range(0, 30)));
             }
             if (player.clan)
-                LiveInClan(player);
+                LiveInClan(server, player);
         }
     }
 }

@@ -7,9 +7,9 @@
 #include "engine/world/World.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchResults.h"
-#include "servers/meta/BestZombieResult.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Waits.h"
+#include "servers/meta/data/BestZombieResult.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Waits.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -36,7 +36,7 @@ constexpr std::chrono::seconds restAfterFailure(1); // until it tries again to w
 constexpr std::chrono::minutes restAfterLongFile(1);
 
 // --- What is kept of each. A new field of theirs that should outlive the server belongs here. ServedProgress and
-// ServedCalendar are records of their own: what is listed with REFLECT in AccountServer.cpp is kept, too. Values that
+// ServedCalendar are records of their own: what is listed with REFLECT below data/ is kept, too. Values that
 // nobody has written yet keep what the class gives them.
 
 // But the account, the clan and the inboxes.
@@ -108,6 +108,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("missionsUntil", clan.missionsUntil);
     call("pastMissions", clan.pastMissions);
     call("failedMissions", clan.failedMissions);
+    call("brought", clan.brought);
     call("sale", clan.sale);
     call("lastSale", clan.lastSale);
     call("saleRequesters", clan.saleRequesters);
@@ -554,17 +555,26 @@ bool Ledger::WriteAnew() {
     return _isBegun = true;
 }
 
-bool Ledger::AddChanges() {
+// The line with the changes, piece by piece: until its end is there, it counts for nothing. False while there is more.
+bool Ledger::AddChanges(Clock::time_point end) {
+    constexpr std::size_t longestPiece = 256 << 10; // bytes
     if (!_changes.empty())
-        _unwritten = std::move(_unwritten) + LineOf(std::exchange(_changes, {}));
-    if (!_unwritten.empty() && !Engine::Storage::Append(fileName, _unwritten.data(), _unwritten.size()))
-        return false;
-    _size += _unwritten.size();
-    _added += _unwritten.size();
+        _unwritten += LineOf(std::exchange(_changes, {}));
+    while (_written < _unwritten.size()) {
+        const std::size_t size = std::min(longestPiece, _unwritten.size() - _written);
+        if (!Engine::Storage::Append(fileName, _unwritten.data() + _written, size))
+            return true;
+        _written += size;
+        if (_written < _unwritten.size() && Clock::now() >= end)
+            return false;
+    }
+    _size += _written;
+    _added += _written;
     if (_short.valid())
         _sinceShort += _unwritten;
     _unwritten.clear();
-    return true;
+    _written = 0;
+    return _isKept = true;
 }
 
 // A thread writes the short file beside this one, which goes on growing meanwhile.
@@ -603,7 +613,7 @@ void Ledger::TakeShort() {
 
 bool Ledger::Keep() {
     constexpr std::chrono::hours ever(1);
-    if (!_due.empty()) // a part was kept, and more has changed since
+    if (_isAtWork) // and more has changed since
         KeepPart(ever);
     KeepPart(ever);
     return _isKept;
@@ -611,22 +621,27 @@ bool Ledger::Keep() {
 
 bool Ledger::KeepPart(std::chrono::milliseconds longest) {
     const Clock::time_point end = Clock::now() + longest;
-    if (_due.empty()) {
+    if (!_isAtWork) {
         if (_wasDamaged)
             TellOfDamage();
         _isKept = false;
         if (_isOutOfReach || Clock::now() < _restsUntil)
             return true;
         Begin();
+        _isAtWork = true;
     }
     while (!_due.empty()) {
         LookAt(_due.front());
         _due.pop_front();
-        if (!_due.empty() && Clock::now() >= end)
+        if (Clock::now() >= end)
             return false;
     }
     ForgetWhoHasGone();
-    _isKept = _isBegun ? AddChanges() : WriteAnew();
+    if (!_isBegun)
+        _isKept = WriteAnew();
+    else if (!AddChanges(end))
+        return false;
+    _isAtWork = false;
     if (_isKept)
         Shorten();
     else

@@ -51,7 +51,7 @@ private:
     void Add(const std::string& id, const Engine::Json& written);
     void ForgetWhoHasGone();
     bool WriteAnew();
-    bool AddChanges();
+    bool AddChanges(Clock::time_point end);
     void Shorten();
     void TakeShort();
 
@@ -59,9 +59,11 @@ private:
     std::map<std::string, Page> _pages;                        // as they were written last, by id
     std::deque<std::string> _due;                              // pages that are still to be looked at
     std::vector<std::pair<std::string, std::string>> _changes; // their ids and texts
-    std::string _unwritten;                                    // lines for which there was no room
+    std::string _unwritten;                                    // lines that aren't in the file yet
+    std::size_t _written = 0;                                  // bytes of them that are, without their end
     std::size_t _size = 0, _added = 0;                         // bytes of the file, and of what it could do without
     bool _isBegun = false;                                     // the file is of this server
+    bool _isAtWork = false;                                    // a part was kept, and there is more to do
     bool _isKept = false;                                      // the last time
     bool _isOutOfReach = false;                                // what the file holds would be lost
     bool _wasDamaged = false;                                  // and nobody has heard of it yet

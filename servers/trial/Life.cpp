@@ -30,9 +30,11 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Matches.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Matches.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Products.h"
 #include "servers/trial/Copy.h"
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
@@ -637,7 +639,7 @@ void Life::Play(Visitor& visitor, Data::LevelId level, const Engine::Function<vo
     Copy::At(Engine::Format("a match on level {0} {1}", level.Value(), data->name));
     _server.nextLevel = level;
     visitor.Ask(StartMatchmakingRequest());
-    _server.FindMatches();
+    Matchmaking::FindMatches(_server);
     const ServedMatch* match = _server.MatchOf(visitor.Player());
     if (!match)
         return;

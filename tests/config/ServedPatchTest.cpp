@@ -17,8 +17,8 @@
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Matches.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Matches.h"
 
 using Game::DataUpdateManager;
 using testing::Contains, testing::Not;

@@ -15,7 +15,6 @@
 #include "meta/ServerTime.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/competitions/Competitions.h"
-#include "servers/meta/Clans.h"
 #include "session/OnlineMatch.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
@@ -52,7 +51,7 @@ struct CheatsTest : ServedMenus {
 } // namespace
 
 TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
-    player->server.AddClan(*player, "Divers", "DIV");
+    server.AddClan(*player, "Divers", "DIV");
     Tell();
     OpenPanel();
     EXPECT_THAT(Texts("DebugInfo"), Contains(testing::AllOf(HasSubstr("FPS "), HasSubstr("META AUTHED"))));

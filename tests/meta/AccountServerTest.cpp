@@ -54,12 +54,18 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
-#include "servers/meta/Matches.h"
-#include "servers/meta/Progress.h"
+#include "servers/meta/data/RecordFields.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Matches.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Progress.h"
+#include "servers/meta/operations/Refresh.h"
+#include "servers/meta/operations/Rewards.h"
+#include "servers/meta/operations/Squads.h"
+#include "servers/meta/operations/Wheels.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
@@ -732,7 +738,7 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
         Meta::StartMatchmakingRequest search;
         search.matchType = Meta::MatchType::Custom;
         search.secret = code;
-        const Meta::MatchmakingInfo queue = server.Search(*friends.back(), search);
+        const Meta::MatchmakingInfo queue = Matchmaking::Search(*friends.back(), search);
         EXPECT_EQ(queue.queueInfo.estimatedWaitSeconds, 120) << "he hears afterwards that somebody is there";
         server.Advance(friends.size() == 1 ? 50 : 10);
         EXPECT_FALSE(server.MatchOf(*friends.back()));
@@ -770,24 +776,24 @@ struct PrivateSquadTest : AccountServerTest {
 // Whoever has its code takes along who says then that he is ready; the others may enter it, too.
 TEST_F(PrivateSquadTest, MeetsByItsCode) {
     using enum Meta::MatchmakingInfo::ResponseType;
-    EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
-    EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
+    EXPECT_EQ(Matchmaking::Search(server.Player("Late"), search).state, Queue);
+    EXPECT_TRUE(Squads::GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
     server.Advance(1);
     EXPECT_FALSE(server.Player("Ready").search) << "he was ready for another match";
     PressReady("Ready");
     EXPECT_TRUE(server.Player("Ready").search);
     EXPECT_FALSE(server.Player("Leader").search);
-    EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
+    EXPECT_EQ(Matchmaking::Search(server.Player("Leader"), search).state, Queue);
     server.Advance(15);
     PressReady("Ready afterwards");
     server.Advance(10);
     EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "he reads first what match it is";
-    EXPECT_EQ(server.Search(server.Player("Leader"), search).queueInfo.estimatedWaitSeconds, 120);
+    EXPECT_EQ(Matchmaking::Search(server.Player("Leader"), search).queueInfo.estimatedWaitSeconds, 120);
     server.Advance(70);
     EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "nobody is there against whom they could play";
     ServedPlayer& opponent = server.AddPlayer("Opponent");
     opponent.connection = -1;
-    server.Search(opponent, search);
+    Matchmaking::Search(opponent, search);
     server.Advance(21);
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards", "Opponent"})
@@ -802,16 +808,16 @@ TEST_F(PrivateSquadTest, WaitsForWhoeverIsThereUnlessHeHasAnotherCode) {
     ServedPlayer& leader = server.Player("Leader");
     ServedPlayer& opponent = server.AddPlayer("Opponent");
     opponent.connection = -1;
-    server.Search(leader, search);
+    Matchmaking::Search(leader, search);
     server.Advance(300);
-    server.Search(opponent, search);
+    Matchmaking::Search(opponent, search);
     server.Advance(300);
     EXPECT_FALSE(server.MatchOf(leader));
-    EXPECT_EQ(server.Search(leader, search).queueInfo.estimatedWaitSeconds, 0) << "nobody knows how long";
-    server.StopSearch(opponent);
+    EXPECT_EQ(Matchmaking::Search(leader, search).queueInfo.estimatedWaitSeconds, 0) << "nobody knows how long";
+    Matchmaking::StopSearch(opponent);
     server.Advance(1);
     search.secret = "owls";
-    server.Search(server.Player("Ready"), search);
+    Matchmaking::Search(server.Player("Ready"), search);
     server.Advance(100);
     EXPECT_FALSE(server.MatchOf(leader)) << "others have their time from now on";
     server.Advance(21);
@@ -826,21 +832,21 @@ TEST_F(PrivateSquadTest, BeginsForWhoeverWantsToWatchIt) {
     }
     server.AddPlayer("Opponent").connection = -1;
     for (const char* name : {"Leader", "Opponent"})
-        server.Search(server.Player(name), search);
+        Matchmaking::Search(server.Player(name), search);
     server.Advance(21);
     EXPECT_TRUE(server.MatchOf(server.Player("Leader")));
 }
 
 TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
     squad.type = Meta::GroupType::Zombie;
-    server.Search(server.Player("Leader"), search);
+    Matchmaking::Search(server.Player("Leader"), search);
     server.Advance(1);
     EXPECT_TRUE(server.Player("Leader").search);
     EXPECT_FALSE(server.Player("Ready").search);
 }
 
 TEST_F(PrivateSquadTest, AsksWhoJustComesWhetherHeWantsToPlayIt) {
-    server.Search(server.Player("Late"), search);
+    Matchmaking::Search(server.Player("Late"), search);
     ServedPlayer& sam = server.AddPlayer("Sam");
     squad.invitees.push_back({.id = sam.account.playerId, .until = server.Now() + 60});
     Meta::RespondToGroupInviteRequest answer;
@@ -854,11 +860,11 @@ TEST_F(PrivateSquadTest, AsksWhoJustComesWhetherHeWantsToPlayIt) {
 TEST_F(PrivateSquadTest, WhoIsReadyReadsThatHeWaitsForTheOneWithTheCode) {
     squad.members = {squad.members[1], squad.members[2]};
     server.Player("Late").search = ServedPlayer::Search{.type = Meta::MatchType::Custom};
-    EXPECT_FALSE(server.GroupOf(server.Player("Ready"))->members[0].isReady);
+    EXPECT_FALSE(Squads::GroupOf(server.Player("Ready"))->members[0].isReady);
 }
 
 TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
-    server.Search(server.Player("Late"), search);
+    Matchmaking::Search(server.Player("Late"), search);
     server.Advance(1);
     PressReady("Ready");
     for (const char* name : {"Late", "Ready"}) {
@@ -872,10 +878,10 @@ TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
 }
 
 TEST_F(PrivateSquadTest, WhoFollowedAMateGoesNowhereWithoutHim) {
-    server.Search(server.Player("Late"), search);
+    Matchmaking::Search(server.Player("Late"), search);
     server.Advance(1);
     PressReady("Ready");
-    server.Search(server.Player("Leader"), search);
+    Matchmaking::Search(server.Player("Leader"), search);
     server.Player("Late").connection = 0;
     server.Player("Late").goneAt = server.Now();
     server.Advance(16);
@@ -885,16 +891,16 @@ TEST_F(PrivateSquadTest, WhoFollowedAMateGoesNowhereWithoutHim) {
 
 TEST_F(PrivateSquadTest, TakesNobodyToTheZombiesWhoWasAskedForTeamMatches) {
     server.Player("Leader").search = ServedPlayer::Search{.type = Meta::MatchType::Zombie};
-    server.JoinSearch(server.Player("Late"));
+    Matchmaking::JoinSearch(server.Player("Late"));
     EXPECT_FALSE(server.Player("Late").search);
 }
 
 TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
-    server.Search(server.Player("Leader"), search);
+    Matchmaking::Search(server.Player("Leader"), search);
     for (const std::string& code : {search.secret, std::string("owls")}) {
         search.secret = code;
         server.Advance(1);
-        server.Search(server.Player("Late"), search);
+        Matchmaking::Search(server.Player("Late"), search);
         ASSERT_TRUE(server.Player("Late").search);
         server.Answer(server.Player("Late"), Meta::StopMatchmakingRequest());
         EXPECT_FALSE(server.Player("Late").search);
@@ -1245,7 +1251,7 @@ TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
     server.Disconnect(*player);
     player->goneAt = 0; // nobody has noticed it yet
     server.searchSeconds = 0;
-    server.FindMatches();
+    Matchmaking::FindMatches(server);
     ASSERT_TRUE(server.MatchOf(*player));
     EXPECT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
 }
@@ -1374,7 +1380,7 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
 }
 
 TEST_F(SquadTest, WhoComesIsNotTakenAlongToTheIsland) {
-    server.LeaveGroup(*guest.player);
+    Squads::LeaveGroup(*guest.player);
     player->search = ServedPlayer::Search{.type = Meta::MatchType::BattleRoyale};
     Meta::SendGroupInviteRequest invite;
     invite.inviteeId = guest.player->account.playerId;
@@ -1387,10 +1393,10 @@ TEST_F(SquadTest, WhoComesIsNotTakenAlongToTheIsland) {
 }
 
 TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {
-    server.LeaveGroup(*player);
+    Squads::LeaveGroup(*player);
     server.Advance(10);
     EXPECT_FALSE(guest.player->search);
-    EXPECT_FALSE(server.GroupOf(*guest.player)->leader.isReady);
+    EXPECT_FALSE(Squads::GroupOf(*guest.player)->leader.isReady);
 }
 
 TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {

@@ -25,7 +25,7 @@
 #include "progression/ProgressionConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "servers/meta/Clans.h"
+#include "servers/meta/data/ServedClan.h"
 #include "shop/ItemsList.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/HeroShards.h"

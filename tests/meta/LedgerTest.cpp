@@ -1,13 +1,14 @@
-#include "servers/meta/Ledger.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/TestWorld.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "servers/meta/Ledger.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Matches.h"
+#include "servers/meta/operations/Matchmaking.h"
 
 #include "meta/messages/MatchMessages.h"
 #include "servers/LocalServers.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Matches.h"
 
 #include <gmock/gmock.h>
 
@@ -224,7 +225,7 @@ TEST(LedgerTest, AWrongClockCostsNothing) {
         player.goneAt = 0;
         Meta::StartMatchmakingRequest search;
         search.matchType = Meta::MatchType::Rating;
-        server.Search(player, search);
+        Matchmaking::Search(player, search);
         server.Advance(5);
         EXPECT_TRUE(server.MatchOf(player));
         player.account.softCurrency = ++money;
@@ -331,6 +332,37 @@ TEST(LedgerTest, KeepsManyInParts) {
     const Ledger read(next);
     for (const std::string& id : ids)
         EXPECT_EQ(next.Find(id)->account.softCurrency, id == ids[0] ? 6 : 5);
+}
+
+// A server that is killed between two pieces of a long line has lost all of it, and nothing of what was there before.
+TEST(LedgerTest, HalfOfALineCountsForNothing) {
+    TestWorld world;
+    AccountServer server;
+    std::vector<std::string> ids;
+    for (int i = 0; i < 40; ++i)
+        ids.push_back(server.AddPlayer("Ilka").account.playerId);
+    for (ServedPlayer& player : server.Players()) {
+        player.account.softCurrency = 4;
+        player.email.assign(20'000, 'i');
+    }
+    Ledger ledger(server);
+    for (ServedPlayer& player : server.Players())
+        player.account.softCurrency = 5;
+    int pieces = 0;
+    for (std::string before = Stored(file); !ledger.KeepPart(std::chrono::milliseconds(0));) {
+        const std::string now = Stored(file);
+        if (std::exchange(before, now) == now)
+            continue;
+        ++pieces;
+        const TestWorld afterwards;
+        Engine::Storage::Write(file, now.data(), now.size());
+        AccountServer next;
+        const Ledger read(next);
+        for (const std::string& id : ids)
+            ASSERT_EQ(next.Find(id)->account.softCurrency, 4);
+        EXPECT_THAT(afterwards.Warnings(), testing::IsEmpty());
+    }
+    EXPECT_GT(pieces, 1);
 }
 
 TEST(LedgerTest, KeepsNothingOverAFileThatItCannotRead) {

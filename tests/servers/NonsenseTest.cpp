@@ -6,8 +6,9 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/GameResultConfig.h"
-#include "servers/meta/Clans.h"
+#include "servers/meta/AccountServer.h"
 #include "servers/meta/Inhabitants.h"
+#include "servers/meta/data/ServedClan.h"
 
 #include <gmock/gmock.h>
 

@@ -26,13 +26,23 @@
 #include "progression/quests/QuestCounter.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/BestZombieResult.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
-#include "servers/meta/Matches.h"
-#include "servers/meta/Progress.h"
-#include "servers/meta/Zombies.h"
+#include "servers/meta/data/BestZombieResult.h"
+#include "servers/meta/data/RecordFields.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Inbox.h"
+#include "servers/meta/operations/Matches.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Progress.h"
+#include "servers/meta/operations/QuestCounts.h"
+#include "servers/meta/operations/Quests.h"
+#include "servers/meta/operations/Rewards.h"
+#include "servers/meta/operations/SquadLife.h"
+#include "servers/meta/operations/Squads.h"
+#include "servers/meta/operations/Standings.h"
+#include "servers/meta/operations/Tournaments.h"
+#include "servers/meta/operations/Zombies.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/products/Kits.h"
 #include "shop/products/RewardSquareData.h"
@@ -103,8 +113,8 @@ struct TownTest : testing::Test {
         squad.type = GroupType::Zombie;
         for (ServedGroup::Member& member : squad.members)
             member.isReady = true;
-        server.LookAfterGroups();
-        server.FindMatches();
+        Squads::LookAfterGroups(server);
+        Matchmaking::FindMatches(server);
         return squad;
     }
     static void EndZombiesSeason() {
@@ -407,8 +417,8 @@ TEST_F(TownTest, WhoFindsNoPlaceInAMatchGetsTheNextOne) {
     }
     for (ServedPlayer* one : people)
         server.Answer(*one, search);
-    server.FindMatches();
-    server.FindMatches();
+    Matchmaking::FindMatches(server);
+    Matchmaking::FindMatches(server);
     for (const ServedPlayer* one : people)
         EXPECT_TRUE(server.MatchOf(*one));
     for (const ServedMatch& match : server.Matches())
@@ -419,7 +429,7 @@ TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
     const std::vector<Game::LevelData*> levels = Game::LevelsDataCollection::Instance().GetTournamentLevels();
     const Game::LevelData& quay = **std::ranges::min_element(levels, {}, &Game::LevelData::MaxPlayersCount);
     ServedPlayer& opponent = AddMate();
-    server.LeaveGroup(opponent);
+    Squads::LeaveGroup(opponent);
     StartMatchmakingRequest search;
     search.matchType = MatchType::Tournament;
     search.secret = "cup";
@@ -438,7 +448,7 @@ TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
     ASSERT_EQ(mates.back()->groupId, player.groupId);
     Ask(search);
     server.Answer(opponent, search);
-    server.FindMatches();
+    Matchmaking::FindMatches(server);
     ASSERT_EQ(server.Matches().size(), 1u);
     EXPECT_EQ(server.Matches().front().info.players.size(), static_cast<std::size_t>(quay.MaxPlayersCount()));
     EXPECT_TRUE(server.MatchOf(player) && server.MatchOf(opponent));
@@ -528,7 +538,7 @@ TEST_F(TownTest, WhoeverTheLobbySendsAwayWhileHisMatesFightZombiesIsAskedBack) {
     server.Answer(mate, StopMatchmakingRequest());
     EndZombiesSeason();
     server.Answer(mate, LeaveGroupRequest());
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     RespondToGroupInviteRequest accept;
     accept.groupId = squad.id;
     accept.accept = true;
@@ -543,9 +553,9 @@ TEST_F(TownTest, WhoStayedInASquadIsReadyAsSoonAsItsLeaderComesBack) {
     invite.inviteeId = friendly.account.playerId;
     Ask(invite);
     Ask(LeaveGroupRequest());
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     Ask(invite);
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     ASSERT_EQ(server.SquadOf(player).size(), 2u);
     ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
@@ -562,7 +572,7 @@ TEST_F(TownTest, NobodyFollowsWhoeverWasExcludedIntoHisPrivateMatch) {
     search.matchType = MatchType::Custom;
     search.secret = "reef";
     server.Answer(mate, search);
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     ASSERT_TRUE(friendly.search);
     KickGroupMemberRequest kick;
     kick.memberId = mate.account.playerId;
@@ -573,9 +583,9 @@ TEST_F(TownTest, NobodyFollowsWhoeverWasExcludedIntoHisPrivateMatch) {
 
 TEST_F(TownTest, WhoTurnsToSomethingElseLeavesHisPlaceInATournament) {
     ServedPlayer& opponent = AddMate();
-    server.LeaveGroup(opponent);
+    Squads::LeaveGroup(opponent);
     ServedPlayer& next = AddMate();
-    server.LeaveGroup(next);
+    Squads::LeaveGroup(next);
     GetTournamentMatchSeriesRequest look;
     look.secret = "cup";
     Ask(look);
@@ -1196,7 +1206,7 @@ TEST_F(TownTest, EveryConditionOfAQuestIsCountedOrRefused) {
             asked.Set(quest.counters.front(), 1);
             EXPECT_THAT(Data::ContentCheck::Run(*pools.GetQuestsPool(101)),
                         Contains(testing::HasSubstr("no server counts " + asked.Name())))
-                << "count it in servers/meta/Quests.cpp, or refuse it in QuestCounter.cpp";
+                << "count it in servers/meta/operations/QuestCounts.cpp, or refuse it in QuestCounter.cpp";
         }
 }
 
@@ -1421,12 +1431,12 @@ TEST_F(TownTest, WhoSearchesWhileThereIsNoRoomForHisMatchHearsThatItTakesLonger)
     server.Advance(1);
     server.Advance(10);
     EXPECT_EQ(news, 1);
-    EXPECT_EQ(server.Search(player, {}).queueInfo.estimatedWaitSeconds, 31);
+    EXPECT_EQ(Matchmaking::Search(player, {}).queueInfo.estimatedWaitSeconds, 31);
     server.Advance(30);
     EXPECT_EQ(news, 2);
     EXPECT_FALSE(server.MatchOf(player));
     hasRoom = true;
-    server.FindMatches();
+    Matchmaking::FindMatches(server);
     EXPECT_TRUE(server.MatchOf(player));
 
     // A private match waits for friends anyway: he hears it once that is over. Against zombies he hears it at once.
@@ -1440,7 +1450,7 @@ TEST_F(TownTest, WhoSearchesWhileThereIsNoRoomForHisMatchHearsThatItTakesLonger)
     news = 0;
     server.Advance(1);
     EXPECT_EQ(news, 1);
-    const QueueInfo told = server.Search(player, search).queueInfo;
+    const QueueInfo told = Matchmaking::Search(player, search).queueInfo;
     EXPECT_GE(told.elapsedSeconds, told.estimatedWaitSeconds);
     Ask(StopMatchmakingRequest());
     StartMatchmakingRequest hunt;

@@ -69,7 +69,7 @@ REFLECT(QuestCounter, Engine::NoBase, FIELD(type), FIELD(threshold), FIELD(isLim
 
 namespace {
 
-// Whoever counts one of these (servers/meta/Quests.cpp) takes it out of this list. A test finds what is in neither.
+// Whoever counts one of these (servers/meta/operations/QuestCounts.cpp) takes it out of this list. A test finds what is in neither.
 const Data::ContentCheck countedConditions(+[](const QuestCounter& counter, std::string& message) {
     using enum QuestCounter::LeaderMetricType;
     const QuestCounter::KillModifier& kill = counter.killModifier;

@@ -453,7 +453,9 @@ SignRoom::Choice SignRoom::Find(const Sign& sign, const Wish& wish) const {
     const bool isNew = sign._frame + 1 != _frame, isCalm = !isNew && Engine::Time::Now() < sign._keptUntil;
     Choice choice = Keep(sign, wish);
     if (!choice.isFree) {
-        const bool isAway = !isNew && !sign._hasRoom, isWaiting = isCalm && (isAway || sign._isFaint);
+        // One that is faint as its core alone can be whole at any time.
+        const bool isAway = !isNew && !sign._hasRoom, isStillFaint = sign._isFaint && wish.core.width <= 0;
+        const bool isWaiting = isCalm && (isAway || isStillFaint);
         choice = isWaiting ? Choice() : Choose(wish, margin);
         if (!choice.isFree && !isAway && !isWaiting)
             choice = Choose(wish, 0);
@@ -477,7 +479,7 @@ void SignRoom::Settle(const Request& request) {
     const double now = Engine::Time::Now();
     const bool isNew = sign._frame + 1 != _frame;
     Wish wish = whole, core = whole;
-    core.reach = whole.core;
+    core.reach = std::exchange(core.core, {});
     wish.canFade &= core.reach.width <= 0; // rather short than faint
     const bool staysShort = !isNew && sign._isShort && now < sign._shortUntil;
     Choice choice = staysShort ? Choice() : Find(sign, wish);
@@ -486,7 +488,7 @@ void SignRoom::Settle(const Request& request) {
         wish = core;
         choice = Find(sign, wish);
         if (!staysShort)
-            sign._shortUntil = now + calmAtSpot;
+            sign._shortUntil = now + calm;
     }
     const bool isThere = !isNew && choice.isFree && sign._hasRoom, isAtSpot = choice.spot == sign._spot;
     const bool hasMoved = choice.isFree != sign._hasRoom || !isAtSpot || choice.gone != sign._gone;

@@ -477,9 +477,9 @@ TEST_F(BattleScreenTest, NoNameStandsBehindAText) {
     ASSERT_TRUE(info->ShownLine());
     for (const float aside : {0.0f, 1.0f}) { // from the middle to the line at the top, and to the upper right corner
         int seen = 0;
-        for (int step = 0; step < 120; ++step) {
+        for (int step = 0; step < 240; ++step) {
             const Engine::Vector3 ahead = eye.Forward();
-            const float way = static_cast<float>(step) / 4;
+            const float way = static_cast<float>(step) / 8;
             mate.GetTransform().SetPosition(own->WorldPosition() +
                                             Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * way +
                                             eye.Right() * way * aside);

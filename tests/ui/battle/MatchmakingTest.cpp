@@ -6,6 +6,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "progression/HintsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/MatchmakingScreen.h"
@@ -93,7 +94,7 @@ TEST_F(ServedMenus, WhoseModeEndsWhileTheLineIsBrokenWaitsForNoMatch) {
     Settle();
     EXPECT_EQ(Dialog(), "") << "where the way back is now";
     server.On<Meta::StartMatchmakingRequest>([&](ServedPlayer& searching, const auto&, auto& response) {
-        server.EndSearch(searching);
+        Squads::EndSearch(searching);
         response.body.state = Meta::MatchmakingInfo::ResponseType::MatchTypeNotAvailable;
     });
     server.Disconnect(*player);

@@ -50,7 +50,9 @@
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Matchmaking.h"
+#include "servers/meta/operations/Results.h"
 #include "session/ClientManager.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
@@ -1091,7 +1093,7 @@ TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongFindsInHisInboxWhatTheLastMatchBrou
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(1);
     player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
-    server.TellSearch(*player);
+    Matchmaking::TellSearch(*player);
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->IsPlayingOnlineMatch(); }, 30));
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
@@ -1261,7 +1263,7 @@ TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongSeesAfterwardsWhatWasInHisCrate) {
     prize.value = 432;
     UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
     player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
-    server.TellSearch(*player);
+    Matchmaking::TellSearch(*player);
     ASSERT_TRUE(Reach("GameScreen"));
     prize.value = 765; // paid before, but the answer comes late
     UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
@@ -1622,7 +1624,7 @@ TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsItAndCanComeBackI
     guest.JoinSquadOf(*this);
     for (ServedPlayer* hunter : {player, guest.player}) {
         hunter->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Zombie, {}};
-        server.TellSearch(*hunter);
+        Matchmaking::TellSearch(*hunter);
     }
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::GameStartCountdown; }, 40));
     const auto isReplaced = Contains(HasSubstr(guest.player->account.name + " (bot)"));
@@ -1753,7 +1755,7 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     Meta::StartMatchmakingRequest search;
     search.matchType = Meta::MatchType::Custom;
     search.secret = "owls";
-    server.Search(wren, search);
+    Matchmaking::Search(wren, search);
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("00:2")) << "there is nobody else who could come";
     EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
@@ -1764,7 +1766,7 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     Play(2);
     EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
-    server.StopSearch(wren);
+    Matchmaking::StopSearch(wren);
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("10:00"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("Somebody is here"))));

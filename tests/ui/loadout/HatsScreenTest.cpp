@@ -7,7 +7,6 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
-#include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"

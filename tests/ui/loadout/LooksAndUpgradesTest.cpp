@@ -25,7 +25,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Goods.h"
 #include "session/ClientManager.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"

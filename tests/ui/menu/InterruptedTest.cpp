@@ -13,7 +13,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "servers/meta/Progress.h"
+#include "servers/meta/operations/Refresh.h"
 #include "shop/VipShopData.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"

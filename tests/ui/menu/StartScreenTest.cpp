@@ -27,7 +27,6 @@
 #include "progression/PresetsConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "servers/meta/Clans.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"

@@ -25,8 +25,11 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "servers/meta/Goods.h"
-#include "servers/meta/Progress.h"
+#include "servers/meta/operations/Goods.h"
+#include "servers/meta/operations/Progress.h"
+#include "servers/meta/operations/QuestCounts.h"
+#include "servers/meta/operations/Refresh.h"
+#include "servers/meta/operations/Rewards.h"
 #include "session/ClientManager.h"
 #include "shop/products/GachaKitData.h"
 #include "ui/ServedMenus.h"
@@ -433,6 +436,7 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     const auto isTold = [] {
         return testing::Matches(Contains("A reward is waiting"))(Texts("EventBanner"));
     };
+    Served().matchesCount = 4; // nobody is told of its quests before
     EXPECT_FALSE(isTold());
     Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // the first milestone of the board
     Tell();

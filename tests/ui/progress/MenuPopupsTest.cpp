@@ -18,7 +18,7 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/teasers/FeatureTeaserData.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Goods.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"

@@ -11,7 +11,7 @@
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
-#include "servers/meta/Progress.h"
+#include "servers/meta/operations/Progress.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/RatingProgressionScreenTab.h"

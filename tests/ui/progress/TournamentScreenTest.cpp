@@ -15,7 +15,7 @@
 #include "progression/Tournament.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Ledger.h"
-#include "servers/meta/Matches.h"
+#include "servers/meta/operations/Tournaments.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/intel/MapPreview.h"

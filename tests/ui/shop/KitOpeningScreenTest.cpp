@@ -6,7 +6,7 @@
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/ProgressionMessages.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Rewards.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
 

@@ -5,7 +5,7 @@
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Goods.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Advertisements.h"
 #include "shop/products/Kits.h"

@@ -1,4 +1,3 @@
-#include "social/Friends.h"
 #include "account/AccountActions.h"
 #include "account/PlayerPrefs.h"
 #include "battle/BattlePlayer.h"
@@ -13,10 +12,13 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
-#include "servers/meta/Clans.h"
-#include "servers/meta/Names.h"
+#include "servers/meta/data/Names.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/SquadLife.h"
+#include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
+#include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/clan/ClanRequests.h"
@@ -236,7 +238,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     RunUntil([&] { return --stepsLeft < 0 || isBackInMenu(); });
     EXPECT_TRUE(isBackInMenu()) << "a bot plays for him from now on";
     guest.player->busyUntil = server.Now() + 60;
-    server.TellMates(*guest.player);
+    Squads::TellMates(*guest.player);
     stepsLeft = 20;
     RunUntil([&] { return --stepsLeft < 0; });
     EXPECT_TRUE(isBackInMenu()) << "also while he plays against bots";
@@ -381,7 +383,7 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
 
     Meta::MatchInfo& match = server.Matches().emplace_back().info;
     match.players.emplace_back().playerId = guest.player->account.playerId;
-    server.TellMates(*guest.player);
+    Squads::TellMates(*guest.player);
     world.Run(1);
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (busy)"));
     server.Matches().clear();
@@ -540,7 +542,7 @@ TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
     Click("Add to squad");
     Confirm();
     const auto expectBusy = [&] {
-        server.TellMates(sam);
+        Squads::TellMates(sam);
         world.Run(0.1);
         EXPECT_THAT(Texts("Squad"), Contains("Busy"));
         EXPECT_THAT(Texts("List"), Contains("Busy"));
@@ -674,12 +676,12 @@ TEST_F(FriendsTest, WhoseMateLeavesDecideAnewWhetherTheyAreReady) {
         Group::Instance().LeaveGroup();
         dora.Settle();
     });
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     EXPECT_FALSE(player->search) << "they waited for her";
     getReady();
     Group::Instance().LeaveGroup();
     Settle();
-    server.LookAfterGroups();
+    Squads::LookAfterGroups(server);
     EXPECT_FALSE(barn.player->search);
     barn.On([&] {
         barn.Settle();
@@ -836,7 +838,7 @@ TEST_F(FriendsTest, WhoOpensTheGameWhereSeveralPlayIsNotReadyYet) {
         Meta::AuthRequest login;
         login.userId = as;
         server.Answer(*player, login);
-        return GroupInfoExtensions::GetFullGroup(*server.GroupOf(*player)).front().isReady;
+        return GroupInfoExtensions::GetFullGroup(*Squads::GroupOf(*player)).front().isReady;
     };
     EXPECT_TRUE(isReadyAfterLogin(player->account.playerId)) << "his line broke";
     EXPECT_FALSE(isReadyAfterLogin({})) << "it may be Barn";

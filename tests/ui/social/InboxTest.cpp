@@ -14,7 +14,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "progression/passes/PassInfo.h"
-#include "servers/meta/Goods.h"
+#include "servers/meta/operations/Rewards.h"
 #include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"

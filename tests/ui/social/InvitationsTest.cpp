@@ -4,7 +4,8 @@
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SocialMessages.h"
-#include "servers/meta/Clans.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -106,7 +107,7 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     Click("Alone against bots");
     Click("IntelScreen/Play");
     EXPECT_THAT(Dialog(), HasSubstr("stay in your squad"));
-    server.LeaveGroup(*barn.player);
+    Squads::LeaveGroup(*barn.player);
     All(1);
     EXPECT_EQ(Dialog(), "");
 
@@ -117,7 +118,7 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     Settle();
     Click("Zombies");
     EXPECT_THAT(Dialog(), HasSubstr("Invited there: Barn, Cleo"));
-    server.LeaveGroup(*cleo.player);
+    Squads::LeaveGroup(*cleo.player);
     All(1);
     EXPECT_EQ(Dialog(), "");
 
@@ -126,7 +127,7 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Cleo"));
     for (const ServedGuest* mate : {&barn, &dora})
-        server.LeaveGroup(*mate->player);
+        Squads::LeaveGroup(*mate->player);
     All(1);
     EXPECT_EQ(Dialog(), "") << "he wouldn't go alone";
 }
@@ -176,7 +177,7 @@ TEST_F(InvitationsTest, WhoeverPressesAsSomebodyLeavesStillMeansWhatWasThere) {
         Click("PlayButton");
         All(2);
     }
-    server.LeaveGroup(*barn.player);
+    Squads::LeaveGroup(*barn.player);
     ASSERT_TRUE(RunUntil([] { return testing::Matches(Contains("PLAY"))(Texts("PlayButton")); }));
     PressAtOnce();
     EXPECT_EQ(Screen(), "StartScreen") << "he doesn't go alone";
@@ -208,7 +209,7 @@ TEST_F(InvitationsTest, NorDoesHeGoToTheZombiesAlone) {
         All(2);
     }
     ASSERT_THAT(Texts("Passes/Play"), Contains("READY"));
-    server.LeaveGroup(*barn.player);
+    Squads::LeaveGroup(*barn.player);
     ASSERT_TRUE(RunUntil([] { return testing::Matches(Contains("PLAY"))(Texts("Passes/Play")); }));
     PressAtOnce();
     EXPECT_EQ(Screen(), "ZombieModeScreen");
@@ -323,7 +324,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
         cleo.Click("OK");
     });
     ASSERT_EQ(squad.members.size(), 5u);
-    server.LeaveGroup(*player);
+    Squads::LeaveGroup(*player);
     All(1);
     cleo.On([&] {
         EXPECT_THAT(Texts("GroupInvite"), AllOf(Contains(HasSubstr("Barn</color> wants you")), Not(Contains("Ilka"))));

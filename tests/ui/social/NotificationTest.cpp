@@ -9,7 +9,8 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
-#include "servers/meta/Clans.h"
+#include "servers/meta/data/ServedClan.h"
+#include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -493,7 +494,7 @@ TEST_F(NotificationTest, WhoseMatesForZombiesAreGoneStaysWhereHeIsWhenTheLineBre
     };
     TakeIntoSquad(sam, Meta::GroupType::Zombie);
     EXPECT_EQ(logInAnew(), "ZombieModeScreen");
-    server.LeaveGroup(sam);
+    Squads::LeaveGroup(sam);
     EXPECT_EQ(logInAnew(), "StartScreen");
 }
 
@@ -549,7 +550,7 @@ TEST_F(NotificationTest, WhoHasLeftTheSquadIsNamedAlsoWhenTheLineHasBrokenSince)
     ServedPlayer& sam = server.AddPlayer("Sam");
     TakeIntoSquad(sam);
     UI::PopupMessages().ShowDialogMessage("Wait a moment");
-    server.LeaveGroup(sam);
+    Squads::LeaveGroup(sam);
     world.Run(1);
     server.Disconnect(*player); // and he comes back
     world.Run(5);
@@ -559,7 +560,7 @@ TEST_F(NotificationTest, WhoHasLeftTheSquadIsNamedAlsoWhenTheLineHasBrokenSince)
 
     TakeIntoSquad(sam);
     server.Disconnect(*player);
-    server.LeaveGroup(sam);
+    Squads::LeaveGroup(sam);
     world.Run(5);
     EXPECT_EQ(Dialog(), "You are no longer in the squad.") << "there is none any more";
 }
@@ -569,7 +570,7 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     TakeIntoSquad(sam);
     TakeIntoSquad(tinker);
     UI::PopupMessages().ShowDialogMessage("Wait a moment");
-    server.LeaveGroup(sam);
+    Squads::LeaveGroup(sam);
     world.Run(25);
     UI::PopupMessages().HideDialogMessage();
     world.Run(2);
@@ -578,7 +579,7 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     world.Run(15);
     EXPECT_TRUE(IsShown());
     world.Run(7);
-    server.TellMates(tinker);
+    Squads::TellMates(tinker);
     world.Run(2);
     EXPECT_FALSE(IsShown());
     Group::Instance().KickGroupMember(tinker.account.playerId);
@@ -590,8 +591,8 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
-    server.LeaveGroup(sam);
-    server.LeaveGroup(tinker);
+    Squads::LeaveGroup(sam);
+    Squads::LeaveGroup(tinker);
     world.Run(10);
     EXPECT_FALSE(IsShown());
     TakeIntoSquad(sam);
@@ -625,7 +626,7 @@ TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> went offline. You lead")));
     sam.connection = -1;
-    server.TellMates(sam);
+    Squads::TellMates(sam);
     world.Run(1);
     EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now")) << "he is back";
     Press(Engine::Key::Escape);

@@ -4,7 +4,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/LeaderboardMessages.h"
-#include "servers/meta/Clans.h"
+#include "servers/meta/data/ServedClan.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/FeedbackScreen.h"

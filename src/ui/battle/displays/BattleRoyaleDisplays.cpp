@@ -114,14 +114,13 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
     if (immediately || !target.battleRoyaleLogic)
         return;
     if (!BattleManager::Instance()->IsLocalPlayerAlive()) { // he only looks on
-        HideInfo();
+        // Somebody else has a card of his own.
         const Character* own = BattleManager::Instance()->LocalCharacter();
-        const bool isByOther = !own || (own->Health()->LastImpactDealer.character &&
-                                        own->Health()->LastImpactDealer.character != own); // who has a card of his own
-        if (!isByOther && !GameScreen::Instance()->HasSeenHisEnd())
-            ShowPopupMessage(DeathCause::Of(own->Health()->LastImpactDealer, own).name, false);
-        else if (IsPopupShown())
-            HidePopupMessage();
+        const Character* killer = own ? own->Health()->LastImpactDealer.character.Get() : nullptr;
+        if (own && (!killer || killer == own) && !GameScreen::Instance()->HasSeenHisEnd())
+            ShowInfo(DeathCause::Of(own->Health()->LastImpactDealer, own).name, true);
+        else
+            HideInfo();
         return;
     }
     ShowArms(target.weapon->PrimaryWeapon());
