@@ -21,7 +21,6 @@
 using namespace Game;
 using Engine::Key;
 using State = ClientManager::ClientState;
-using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -144,9 +143,9 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
         waiting.push_back(page);
         Click(page + "/Continue");
     }
-    EXPECT_THAT(waiting, ElementsAre("GameScreen", "RatingTablesScreen",
-                                     AnyOf("FakeGameResultScreen", "KitOpeningScreen"), // if the wheel gives a box
-                                     "GameResultScreen"));
+    std::erase(waiting, "KitOpeningScreen"); // if the wheel gives a box
+    EXPECT_THAT(waiting,
+                ElementsAre("GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"));
     EXPECT_EQ(server.Player().account.matchesCount, 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

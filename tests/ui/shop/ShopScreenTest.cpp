@@ -1571,7 +1571,8 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     EXPECT_EQ(Popup(), "") << "he may still change more";
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "StartScreen");
-    EXPECT_EQ(Popup(), "OfferPopup");
+    EXPECT_EQ(Popup(), "") << "he may be about to play";
+    ASSERT_TRUE(RunUntil([] { return Popup() == "OfferPopup"; }, 6));
     const auto goBack = [&] {
         for (const bool isDown : {true, false}) {
             Engine::Input::TellKey(Engine::Key::Escape, isDown);
