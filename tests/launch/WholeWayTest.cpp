@@ -21,7 +21,6 @@
 using namespace Game;
 using Engine::Key;
 using State = ClientManager::ClientState;
-using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -142,11 +141,12 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
         if (WaitUntil([&] { return Screen() != page; }, 20))
             continue;
         waiting.push_back(page);
+        EXPECT_THAT(TouchingTexts(), IsEmpty()) << page;
         Click(page + "/Continue");
     }
     EXPECT_THAT(waiting, ElementsAre("GameScreen", "RatingTablesScreen",
-                                     AnyOf("FakeGameResultScreen", "KitOpeningScreen"), // if the wheel gives a box
-                                     "GameResultScreen"));
+                                     "KitOpeningScreen", // the first time, every wheel is sure to win
+                                     "FakeGameResultScreen", "GameResultScreen"));
     EXPECT_EQ(server.Player().account.matchesCount, 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
