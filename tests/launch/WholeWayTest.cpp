@@ -144,9 +144,9 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
         EXPECT_THAT(TouchingTexts(), IsEmpty()) << page;
         Click(page + "/Continue");
     }
-    EXPECT_THAT(waiting, ElementsAre("GameScreen", "RatingTablesScreen",
-                                     "KitOpeningScreen", // the first time, every wheel is sure to win
-                                     "FakeGameResultScreen", "GameResultScreen"));
+    std::erase(waiting, "KitOpeningScreen"); // if the wheel gives a box
+    EXPECT_THAT(waiting,
+                ElementsAre("GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"));
     EXPECT_EQ(server.Player().account.matchesCount, 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

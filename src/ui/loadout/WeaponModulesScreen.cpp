@@ -49,11 +49,9 @@ const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int in
     return slot == slots.end() || slot->moduleTree.empty() ? nullptr : &*slot;
 }
 
-// What has its place until then stays his, so nothing is lost by it.
-void Mount(Data::ModuleId module, Data::WeaponId weapon) {
-    Operation<Meta::MountModuleRequest>().Run(
-        [=](auto done, auto refused) { LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused); });
-}
+} // namespace
+
+namespace {
 
 // The equipped one, else the first that the player has, else any: somebody may come here by a link.
 const WeaponData& WeaponWithModules() {
@@ -101,7 +99,7 @@ void WeaponModulesScreen::MandatoryInit() {
                 Engine::EventSystem::LeadOn({(*shown)->GetComponent<Engine::Selectable>()});
         });
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
-    _mountButton->onClick.Add(this, [this] { Mount(_selectedModuleData->ModuleId(), _currentWeapon->WeaponId()); });
+    _mountButton->onClick.Add(this, &WeaponModulesScreen::MountModule);
     _unmountButton->onClick.Add(this, &WeaponModulesScreen::TryToUnmountModule);
 }
 
@@ -297,10 +295,8 @@ void WeaponModulesScreen::TryToBuyForIntel() {
                        OpenIntelShop(missing);
                    });
     Ask(ModuleQuestion::BuyModuleForIntel, [this, &module = *_selectedModuleData, price] {
-        const auto use = [&module, &weapon = *_currentWeapon, slot = _selectedSlotIndex] {
+        const auto tell = [&module] {
             Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
-            if (!Account::Instance().GetWeaponMountedModule(weapon.WeaponId(), slot).IsValidValue())
-                Mount(module.ModuleId(), weapon.WeaponId());
         };
         const auto explain = [this, &module, price] {
             const Account& account = Account::Instance();
@@ -312,13 +308,21 @@ void WeaponModulesScreen::TryToBuyForIntel() {
             TryToBuyForIntel(); // he has spent his plans on another device, and reads what is missing
         };
         Operation<Meta::BuyModuleForIntelRequest>{
-            .done = use,
+            .done = tell,
             .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},
             .otherwise = explain}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
                 LoadoutActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });
+}
+
+// What has its place until then stays his, so nothing is lost by it.
+void WeaponModulesScreen::MountModule() {
+    Operation<Meta::MountModuleRequest>().Run(
+        [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+            LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
+        });
 }
 
 // Who takes it off another weapon is asked: that one isn't in sight.

@@ -53,6 +53,7 @@ private:
     void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,
              const Engine::Action<>& onConfirm);
     void TryToBuyForIntel();
+    void MountModule();
     void TryToUnmountModule();
 
     Engine::UIText* _captionLabel = nullptr;

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "content/heroes/HeroData.h"
+#include "engine/device/Preferences.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -172,6 +173,7 @@ TEST_F(ServedMenus, WhoseServerIsAwaySeesHowFarHisHeroesMustBe) {
     Settle();
     const Clan::ClanMission before = Clan::Instance().Missions().front();
     const std::string folder = Engine::Storage::Folder();
+    ASSERT_TRUE(Engine::Preferences::Save()) << "as a game does that is closed";
     for (const double share : {0.5, 1.0}) {
         for (int i = 0; i < 50; ++i)
             server.Drop<Meta::AuthRequest>();

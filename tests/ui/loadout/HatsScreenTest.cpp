@@ -38,7 +38,7 @@ struct HatsScreenTest : ServedMenus {
     static std::vector<float> RedsOfCard() {
         const auto* card =
             UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<UI::LoadoutPreset>();
-        return RedsOf(*card->GetTransform().Find("Picture"));
+        return RedsOf(*card->GetTransform().Find("Window/Picture"));
     }
 };
 

@@ -318,9 +318,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     openModulesOf("Standard Rifle");
     Click("Buy");
     Press(Engine::Key::Return);
-    EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1))
-        << "he bought it for that place";
     // What can be put back at once is done without a question.
+    Click("Mount");
+    EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
     Click("Unmount");
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
     Click("Mount");

@@ -1571,6 +1571,8 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     EXPECT_EQ(Popup(), "") << "he may still change more";
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Popup(), "") << "he may be about to play";
+    world.Run(5);
     EXPECT_EQ(Popup(), "OfferPopup");
     const auto goBack = [&] {
         for (const bool isDown : {true, false}) {

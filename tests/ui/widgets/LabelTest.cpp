@@ -170,7 +170,10 @@ TEST(TextParamsTest, TravelsInDataPatches) {
 
     const std::vector<std::uint8_t> bytes{0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0};
     TextParams params;
-    ASSERT_TRUE(Utils::PatchReader(bytes.data(), bytes.size(), objects).ReadFields(TextParams::StaticType, &params));
+    Utils::PatchReader reader(bytes.data(), bytes.size(), objects);
+    ASSERT_TRUE(reader.ReadFields(TextParams::StaticType, nullptr));
+    reader.BeginAnew();
+    ASSERT_TRUE(reader.ReadFields(TextParams::StaticType, &params));
     ASSERT_TRUE(params.paramsPreset) << "a new one";
     EXPECT_EQ(objects.Peek(77), params.paramsPreset);
 }
