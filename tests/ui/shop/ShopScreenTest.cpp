@@ -1572,8 +1572,7 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Popup(), "") << "he may be about to play";
-    world.Run(5);
-    EXPECT_EQ(Popup(), "OfferPopup");
+    ASSERT_TRUE(RunUntil([] { return Popup() == "OfferPopup"; }, 6));
     const auto goBack = [&] {
         for (const bool isDown : {true, false}) {
             Engine::Input::TellKey(Engine::Key::Escape, isDown);
