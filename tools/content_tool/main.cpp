@@ -17,7 +17,9 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "config/model/WrittenNames.h"
+#include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchCompletion.h"
 #include "content/PurchaseProductId.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
@@ -369,6 +371,10 @@ int main(int argc, char** argv) {
         const bool isList = command == "list"; // a part of the build, which makes the texts later
         const Data::WrittenNames names;
         LoadEverything();
+        if (command == "write") {
+            Utils::DataPatchObjectDatabase::Instance().RefreshData();
+            Utils::PatchCompletion::Run();
+        }
         if (command == "read")
             isDone = ReadPatch(argv[3]);
         if (isList)
