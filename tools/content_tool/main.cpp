@@ -28,6 +28,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/Texture.h"
 #include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
@@ -50,6 +51,7 @@
 #include <iterator>
 #include <set>
 #include <sstream>
+#include <unistd.h>
 
 namespace {
 
@@ -359,9 +361,12 @@ int main(int argc, char** argv) {
     });
     bool isDone = true;
     std::size_t assets = 0;
+    // In that of the game, newer texts may lie that a server has sent.
+    const auto ownFolder = Files::temp_directory_path() / Engine::Format("content_tool.{0}", ::getpid());
     {
         Engine::World world;
         Engine::World::Scope scope(world);
+        Engine::Storage::SetFolder(ownFolder.string());
         Engine::Assets::SetFolder(argv[1]);
         const bool isList = command == "list"; // a part of the build, which makes the texts later
         const Data::WrittenNames names;
@@ -390,6 +395,8 @@ int main(int argc, char** argv) {
             isDone = WritePieces(argv[3]);
         assets = Engine::Assets::Named().size();
     }
+    std::error_code error;
+    Files::remove_all(ownFolder, error);
     Engine::Log::RemoveListener(listener);
     if (errors > 0)
         std::fprintf(stderr, "%d mistakes\n", errors);
