@@ -4,7 +4,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
 #include "engine/input/Input.h"
@@ -63,8 +63,8 @@ void BattleAfkWarden::Despawn() {
 }
 
 void BattleAfkWarden::Awake() {
-    _afkDuration = GameplayConfig::Instance().MaxAfkDuration();
-    _kickDuration = GameplayConfig::Instance().AfkKickNotificationDisplayDuration();
+    _afkDuration = BattleSettings::Instance().MaxAfkDuration();
+    _kickDuration = BattleSettings::Instance().AfkKickNotificationDisplayDuration();
     Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
 }
 

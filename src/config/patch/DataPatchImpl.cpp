@@ -101,6 +101,8 @@ bool ReadAll(Utils::PatchReader& reader, bool apply) {
 
 } // namespace
 
+const std::int32_t DataPatchImpl::FORMAT_VERSION = 503;
+
 bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& reason) {
     auto& objects = Utils::DataPatchObjectDatabase::Instance();
     // Loads whatever the sections name, so that the database knows their objects.
