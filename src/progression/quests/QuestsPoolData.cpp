@@ -112,9 +112,9 @@ int QuestData::GoalCounter() const {
     int sum = 0;
     for (const Counter& counter : counters)
         sum += counter.threshold;
-    return countersOperator == CountersOperator::All ? sum
-           : counters.empty()                        ? 0
-                                                     : sum / static_cast<int>(counters.size());
+    if (countersOperator == CountersOperator::All)
+        return sum;
+    return countersOperator == CountersOperator::Any && !counters.empty() ? sum / static_cast<int>(counters.size()) : 0;
 }
 
 const QuestAlternative& QuestData::Alternative() const {
