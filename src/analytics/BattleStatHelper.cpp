@@ -13,7 +13,7 @@
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/events/ZombieData.h"
 #include "core/util/RandomUtils.h"
 
@@ -44,7 +44,7 @@ int CountContestedPoints(const Character& character) {
 void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character& dealer = *info.damageDealer.character;
-    const GameTime timeout = GameTime::Seconds(GameplayConfig::Instance().assistTimeout);
+    const GameTime timeout = GameTime::Seconds(BattleSettings::Instance().assistTimeout);
     for (const Health::Assist& assist : *info.assists) {
         if (!assist.character || CharacterRelationsTypeExtension::AreOnePlayer(assist.character.Get(), &dealer) ||
             assist.character->Team() != dealer.Team() || NetworkEnviroment::Now() - assist.time >= timeout)
@@ -78,7 +78,7 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
             stats->KillsDuringControlPointDefense += CountContestedPoints(victim);
             const float distance = Engine::Vector3::Distance(victim.WorldPosition(), dealer->WorldPosition());
             if (info.damageDealer.damageType == DamageType::SniperRifle &&
-                distance > GameplayConfig::Instance().sniperKillRange)
+                distance > BattleSettings::Instance().sniperKillRange)
                 ++stats->SniperKills;
         }
         if (info.assists)

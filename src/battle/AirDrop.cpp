@@ -4,7 +4,7 @@
 #include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/PickableItem.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/frame/RoutinesHelper.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
@@ -125,7 +125,7 @@ Engine::Routine AirDropLogic::DropRoutine(Engine::Ref<AirDropLogic> crate) {
 void AirDropLogic::UpdateFlight() {
     const float frameTime = Engine::Time::DeltaTime();
     if (_state == State::InAir) {
-        const float perStep = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+        const float perStep = BattleSettings::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
         _selfBody->AddForce(_forceVector * (frameTime * perStep));
     } else if (_state == State::Launching && (_currentTimer -= frameTime) < 0) {
         _selfBody->isKinematic = false;

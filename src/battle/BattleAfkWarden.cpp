@@ -4,9 +4,10 @@
 #include "battle/BattleUIHelper.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
@@ -26,7 +27,7 @@ const Engine::WorldLocal<Engine::Event<bool>> _onWarning;
 bool IsWanted() {
     const LocalSettings& settings = LocalSettings::Instance();
     return Vexnet::NetworkEnviroment::IsClient() && !ClientManager::Instance()->IsOfflineMatch() &&
-           !settings.IsSpectator && isWardenOn.IsOn();
+           !settings.IsSpectator && !LaunchParams::ForcedAI() && isWardenOn.IsOn();
 }
 
 } // namespace
@@ -63,8 +64,8 @@ void BattleAfkWarden::Despawn() {
 }
 
 void BattleAfkWarden::Awake() {
-    _afkDuration = GameplayConfig::Instance().MaxAfkDuration();
-    _kickDuration = GameplayConfig::Instance().AfkKickNotificationDisplayDuration();
+    _afkDuration = BattleSettings::Instance().MaxAfkDuration();
+    _kickDuration = BattleSettings::Instance().AfkKickNotificationDisplayDuration();
     Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
 }
 

@@ -37,7 +37,7 @@
 #include "characters/visual/BattleSounds.h"
 #include "characters/visual/CreativeMode.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/GameplayEventData.h"
@@ -213,7 +213,7 @@ void BattleManager::EndPhysics() {
 }
 
 void BattleManager::KeepPhysicsLayers() {
-    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance().clientPhysicsLayers);
+    const auto played = static_cast<std::uint32_t>(BattleSettings::Instance().clientPhysicsLayers);
     for (int a = 0; a < layersCount; ++a)
         for (int b = 0; b < layersCount; ++b)
             _physicsLayersCollison[LayerPair(a, b)] = Engine::Physics::DoLayersCollide(a, b);

@@ -9,7 +9,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/PickableLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/scene/MayBeMissing.h"
@@ -87,7 +87,7 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Gear& gear, std::string_
                                    .ai = _ignoreIncomeData ? _ai : ai,
                                    .teamId = teamId,
                                    .spawnData = spawnData,
-                                   .characterTemplate = GameplayConfig::Instance().GetSpawnTemplate(_characterTemplate),
+                                   .characterTemplate = BattleSettings::Instance().GetSpawnTemplate(_characterTemplate),
                                    .positionRange = _positionRange,
                                    .position = WorldPosition(),
                                    .rotation = GetTransform().Rotation()});

@@ -6,7 +6,7 @@
 #include "characters/Character.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/visual/VisualLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/physics/Physics.h"
 
 namespace Game {
@@ -64,7 +64,7 @@ CharacterTargetsSelector::FindCandidates(const Character* initiator) const {
 }
 
 bool CharacterTargetsSelector::CanSee(const Engine::Vector3& point) const {
-    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance().blindingFlashBlockesRaycastLayer);
+    const auto walls = static_cast<std::uint32_t>(BattleSettings::Instance().blindingFlashBlockesRaycastLayer);
     return !Engine::Physics::Linecast(Origin(), point, {walls, Engine::TriggerQuery::Ignore});
 }
 

@@ -8,7 +8,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
@@ -133,7 +133,7 @@ float ControllerLogic::FindAltitude() const {
     const Vector3 feet = _c->GetTransform().TransformPoint({capsule.Center().x, 0, capsule.Center().z});
     const auto ground = Engine::Physics::SphereCast(
         feet + Vector3::Up() * (2 * radius), radius, -Vector3::Up(), _altitudeThresholdToDeath,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
+        {static_cast<std::uint32_t>(BattleSettings::Instance().characterControllerCastLayer),
          Engine::TriggerQuery::Ignore});
     constexpr float bottomless = 100000;
     constexpr float barelyFalling = 0.001f;

@@ -13,7 +13,7 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/util/AngleUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
@@ -82,7 +82,7 @@ void FallLogic::SinkToGround() {
     const Engine::Vector3 feet = _c->WorldPosition();
     const auto ground =
         Engine::Physics::Raycast(feet - down * middle, down, middle + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(BattleSettings::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground) {
         step = ground->distance - middle;

@@ -5,7 +5,7 @@
 #include "battle_net/sync/CatchUp.h"
 #include "characters/CharacterRelations.h"
 #include "characters/NetworkedCharacter.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
@@ -159,7 +159,7 @@ void Health::Revive() {
 }
 
 void Health::Cure() {
-    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
+    const BattleSettings::ReviveSettings& settings = BattleSettings::Instance().reviveSettings;
     _value = std::clamp(static_cast<int>(settings.reviveHpMul * static_cast<float>(_maxValue)), 1, _maxValue);
     LastImpactDealer = {};
     DealtDamageTiming = settings.instantRegeneration ? GameTime() : NetworkEnviroment::Now();

@@ -17,7 +17,7 @@
 #include "characters/input/PressQueue.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/util/AngleUtils.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
@@ -90,7 +90,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
             const Engine::Vector2 delta = cameraStick->offset - _prevCameraStickDelta;
             const float x2 = delta.x * delta.x, y2 = delta.y * delta.y;
             turn = _directionSpeed * std::copysign(std::sqrt(x2 + std::min(x2, y2)), delta.x) *
-                   GameplayConfig::Instance().CameraStickSensetivity();
+                   BattleSettings::Instance().CameraStickSensetivity();
         }
         turn += turnDirection;
     }
@@ -130,7 +130,7 @@ bool InputLogic::IsDrivenBack(float speed) {
 
 float InputLogic::Steer(int steering) {
     namespace Mathf = Engine::Mathf;
-    const GameplayConfig& config = GameplayConfig::Instance();
+    const BattleSettings& config = BattleSettings::Instance();
     const float passed = Engine::Time::DeltaTime(), yaw = _c->GetTransform().Rotation().Yaw();
     const float turned =
         Mathf::DeltaAngle(yaw, _direction + static_cast<float>(steering) * passed * config.controllableTurnSpeed);

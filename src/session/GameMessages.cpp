@@ -3,7 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "progression/PresetsConfig.h"
 
 #include <cmath>
@@ -36,7 +36,7 @@ void SelectPresetMessage::Fields(Vexnet::Wire& wire) {
         wire.Bits(isPresetBlocked[i], 1);
     bool hasPenalty = selectPresetPenalty != 0;
     wire.Bool(hasPenalty);
-    const GameplayConfig::NetworkSerializationSettings& form = GameplayConfig::Instance().NetworkSerialization();
+    const BattleSettings::NetworkSerializationSettings& form = BattleSettings::Instance().NetworkSerialization();
     const int most = static_cast<int>(std::ceil(form._maxRespawnTimeAdjustment));
     if (hasPenalty)
         wire.Float(selectPresetPenalty, static_cast<unsigned>(form._selectPresetFractionBits), -most, most);

@@ -7,7 +7,7 @@
 #include "bots/AIConfig.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/VersionsConfig.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
 #include "content/heroes/HeroData.h"
@@ -162,7 +162,7 @@ const PlayerData* MatchInfo::GetPlayerData(std::string_view playerId) const {
 }
 
 MatchInfo MatchInfo::CreateOfflineMatchInfo() {
-    const GameplayConfig& config = GameplayConfig::Instance();
+    const BattleSettings& config = BattleSettings::Instance();
     MatchInfo match;
     if (LaunchParams::WithoutMeta())
         match.matchEventId = config.OfflineMatchEventId();

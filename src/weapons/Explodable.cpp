@@ -9,7 +9,7 @@
 #include "characters/visual/BattleSounds.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/LevelData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/LifetimeTimers.h"
@@ -132,7 +132,7 @@ void Explodable::Init() {
         const BattleManager* battle = BattleManager::Instance();
         const LevelData* level = battle ? battle->Level() : nullptr;
         _deformsGrass = !_customGrassDeform && level && level->needFxTextureEmitters &&
-                        GameplayConfig::Instance().explosionGrassDeformEmitterTemplate;
+                        BattleSettings::Instance().explosionGrassDeformEmitterTemplate;
     }
     MakeLogicEffect();
 }
@@ -303,7 +303,7 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
     PlaceDecal();
     if (_deformsGrass)
         for (ParticlesEmitter* emitter :
-             grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance().explosionGrassDeformEmitterTemplate))
+             grassEmitters->GetParticalEmmiters(*BattleSettings::Instance().explosionGrassDeformEmitterTemplate))
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
     if (GameCamera* camera = GameCamera::Current())
         camera->Shake(position, _cameraShakePower, 1);

@@ -16,7 +16,7 @@
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/model/ContentCheck.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSwitch.h"
 #include "core/util/RandomUtils.h"
@@ -202,7 +202,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
     Engine::Random random(seed);
     const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
     const Engine::PhysicsFilter filter{
-        static_cast<std::uint32_t>(GameplayConfig::Instance().projectileWeaponRaycastLayer),
+        static_cast<std::uint32_t>(BattleSettings::Instance().projectileWeaponRaycastLayer),
         Engine::TriggerQuery::Ignore};
     int hitIndex = 0;
     for (int i = 1; i <= count; ++i) {

@@ -1,6 +1,6 @@
 #include "weapons/WallCheck.h"
 
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +8,7 @@
 namespace Game {
 
 Engine::PhysicsFilter WallFilter() {
-    return {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
+    return {static_cast<std::uint32_t>(BattleSettings::Instance().missileWeaponsWallCheckLayers),
             Engine::TriggerQuery::Ignore};
 }
 

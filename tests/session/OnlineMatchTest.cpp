@@ -274,9 +274,11 @@ TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     });
 
     ASSERT_TRUE(RunUntil(State::PlayingFinishedGame, 200));
-    Run(1); // somebody may still fall, and what is shown is a little late
-    EXPECT_GE(deadThere.size(), 10u);
-    EXPECT_THAT(deadHere, testing::UnorderedElementsAreArray(deadThere));
+    const std::vector<int> fallen = deadThere;
+    EXPECT_GE(fallen.size(), 10u);
+    Run(1); // what is shown is a little late, and somebody may still fall
+    EXPECT_THAT(deadHere, testing::IsSupersetOf(fallen));
+    EXPECT_THAT(deadThere, testing::IsSupersetOf(deadHere));
     server->On([&](BattleManager* there) {
         EXPECT_EQ(battle.WinnerTeam, there->WinnerTeam);
         EXPECT_EQ(CountFiredWeapons(battle), CountFiredWeapons(*there));

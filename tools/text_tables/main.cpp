@@ -291,6 +291,14 @@ Changes ReadFile(const std::string& path) {
     return changes;
 }
 
+void WriteFile(const std::string& path, std::string_view bytes) {
+    std::ofstream file(path, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (!file)
+        throw std::runtime_error(path + " can't be written");
+}
+
 void Write(const Changes& changes) {
     std::set<std::string> keys;
     for (const auto& [name, texts] : changes) {
@@ -314,8 +322,7 @@ void Write(const Changes& changes) {
     }
     const Texts all = ReadAllTexts(); // refuses what can't stand there
     for (const auto& [path, changed] : changedFiles)
-        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary)
-            << changed.ToText(true) << '\n';
+        WriteFile(Engine::Assets::Folder() + "/resources/" + path, changed.ToText(true) + '\n');
     if (!all.IsComplete(TextsManager::Languages(), &keys))
         std::fprintf(stderr, "%s\n", incomplete);
 }
@@ -325,13 +332,9 @@ void WritePatches(const std::string& folder) {
     BuildTables(ReadAllTexts());
     std::filesystem::create_directories(folder);
     for (const Language language : TextsManager::Languages()) {
-        const std::string path = folder + "/" + TextsManager::GetLanguageName(language) + ".patch";
         const std::vector<std::uint8_t> patch = Game::DataUpdateManager::localizationPatches(language).Create();
-        std::ofstream file(path, std::ios::binary);
-        file.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
-        file.close();
-        if (!file)
-            throw std::runtime_error(path + " can't be written");
+        WriteFile(folder + "/" + TextsManager::GetLanguageName(language) + ".patch",
+                  {reinterpret_cast<const char*>(patch.data()), patch.size()});
     }
 }
 

@@ -3,7 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/cosmetics/AvatarData.h"
@@ -328,8 +328,8 @@ MatchInfo Matches::Make(ServedTown& server, const LevelData& level, MatchType wa
             (paysBadges || !dynamic_cast<const Game::GameplayEventHatKillConfirmData*>(rules)))
             match.eventId = event;
     }
-    match.zombieModeId = Game::GameplayConfig::Instance().OfflineZombieModeId(); // between the seasons
-    match.battleRoyaleId = Game::GameplayConfig::Instance().OfflineBattleRoyaleId();
+    match.zombieModeId = Game::BattleSettings::Instance().OfflineZombieModeId(); // between the seasons
+    match.battleRoyaleId = Game::BattleSettings::Instance().OfflineBattleRoyaleId();
     if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::ZombieModeData>().first)
         match.zombieModeId = season->ZombieModeId();
     if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)

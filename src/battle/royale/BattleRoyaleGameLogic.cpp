@@ -13,7 +13,6 @@
 #include "bots/navigation/NavigationManager.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
-#include "content/battle/GameplayConfig.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"

@@ -20,7 +20,6 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/input/PlayerActionInput.h"
-#include "content/battle/GameplayConfig.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"

@@ -12,7 +12,7 @@
 #include "characters/CollisionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
@@ -178,7 +178,7 @@ std::string Controllable::GetDriverPlayerId() const {
     seats.insert(seats.end(), _connectedControllables.begin(), _connectedControllables.end());
     seats.insert(seats.end(), _additionalConnectedControllables.begin(), _additionalConnectedControllables.end());
     for (const Controllable* seat : seats)
-        if (GameplayConfig::Instance().IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
+        if (BattleSettings::Instance().IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
             seat->Character()->Player)
             return seat->Character()->Player->id;
     return {};

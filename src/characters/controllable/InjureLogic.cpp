@@ -9,7 +9,7 @@
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -44,7 +44,7 @@ void InjureLogic::OnStart(int& freeNetworkId) {
     _controllable->HealingConrollable()->NetworkIdentity()->objectId = freeNetworkId++;
     NetworkEnviroment::World().RegisterObject(_controllable->GetSceneObject());
     _controllable->SetObjectActive(false);
-    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
+    const BattleSettings::ReviveSettings& settings = BattleSettings::Instance().reviveSettings;
     _reviveTime = settings.reviveTime;
     _reviveResetTime = settings.reviveResetTime;
     if (NetworkEnviroment::IsServer() || !_reviveVisualTemplate)

@@ -19,7 +19,7 @@
 #include "characters/input/PlayerActionInputType.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/animation/Animator.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-// Each press waits as long as GameplayConfig says, not counting the time in which others have their turn, or in which
+// Each press waits as long as BattleSettings says, not counting the time in which others have their turn, or in which
 // the hero leaps or gets out of something.
 struct PressQueue::Row {
     bool PlayerActionInput::* button;
@@ -102,7 +102,7 @@ void PressQueue::Hear(const PlayerActionInput& input) {
         const Row& row = rows[press];
         if (input.*row.button && !(press == Context && _seat)) // which lets him out
             Add({press, row.aim ? input.*row.aim : AbilityParamsInputModifier(),
-                 GameTime::Seconds(GameplayConfig::Instance().InputQueueItemLifetime())});
+                 GameTime::Seconds(BattleSettings::Instance().InputQueueItemLifetime())});
     }
     if (IsIncapable()) {
         for (Waiting& press : _waiting)
@@ -152,7 +152,7 @@ void PressQueue::Add(const Waiting& press) {
         *same = press;
         return;
     }
-    if (!_waiting.empty() && static_cast<int>(_waiting.size()) >= GameplayConfig::Instance().InputQueueLength())
+    if (!_waiting.empty() && static_cast<int>(_waiting.size()) >= BattleSettings::Instance().InputQueueLength())
         _waiting.erase(_waiting.begin());
     _waiting.push_back(press);
 }

@@ -17,7 +17,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/PlayerActionInput.h"
 #include "characters/visual/VisualLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/LineRenderer.h"
@@ -278,7 +278,7 @@ void RollingBallControllable::Stand() {
     const float step = _fallSpeed * fixedDeltaTime;
     const auto ground =
         Engine::Physics::Raycast(place, -Vector3::Up(), height + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(BattleSettings::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground)
         _fallSpeed = 0;

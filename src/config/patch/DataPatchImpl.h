@@ -15,7 +15,8 @@ namespace Game {
 // by one.
 class DataPatchImpl {
 public:
-    static constexpr std::int32_t FORMAT_VERSION = 503;
+    // Raised with each new field that servers have to know.
+    static const std::int32_t FORMAT_VERSION;
     // The digest of the master configuration that this build was made from.
     static constexpr std::string_view MASTER_PATCH_SHA1 = "9F2C6B1E47A05D83E1B6C97D20F4A8535E7D1C0B";
 

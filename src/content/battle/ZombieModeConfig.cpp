@@ -5,7 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/graphics/Sprite.h"
@@ -83,7 +83,7 @@ std::int32_t ZombieModeConfig::EndTimestamp() {
 
 const ZombieModeData* ZombieModeConfig::Season() {
     const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
-    return season ? season : ZombieModeIdExtensions::GetData(GameplayConfig::Instance().OfflineZombieModeId());
+    return season ? season : ZombieModeIdExtensions::GetData(BattleSettings::Instance().OfflineZombieModeId());
 }
 
 bool ZombieModeConfig::HasAvatar() {

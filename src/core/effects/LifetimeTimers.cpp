@@ -11,6 +11,7 @@ namespace Utils {
 
 REFLECT(FinishTimer, FastBehaviour, FIELD(_lifeTime))
 REFLECT(DisableOnFinish, FinishTimer)
+REFLECT(DisableAfterSteps, DisableOnFinish)
 REFLECT(ParticlesTimer, FinishTimer)
 REFLECT(StopEmitterOnFinish, ParticlesTimer)
 REFLECT(PauseParticlesOnFinish, ParticlesTimer)
@@ -28,13 +29,25 @@ void FinishTimer::OnEnable() {
 }
 
 void FinishTimer::OnUpdateEvent() {
-    _timer += deltaTime;
+    Pass(deltaTime);
+}
+
+void FinishTimer::Pass(float seconds) {
+    _timer += seconds;
     if (_timer > _lifeTime && !std::exchange(_isOver, true))
         Finish();
 }
 
 void DisableOnFinish::Finish() {
     SetObjectActive(false);
+}
+
+void DisableAfterSteps::Awake() {
+    AddEvent(EventType::OnFixedUpdate);
+}
+
+void DisableAfterSteps::OnFixedUpdateEvent() {
+    Pass(fixedDeltaTime);
 }
 
 void ParticlesTimer::Awake() {

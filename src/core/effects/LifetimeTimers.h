@@ -26,6 +26,7 @@ public:
 protected:
     virtual void Begin() {}
     virtual void Finish() = 0;
+    void Pass(float seconds);
 
 private:
     float _lifeTime = 0;
@@ -39,6 +40,15 @@ class DisableOnFinish : public FinishTimer {
 
 protected:
     void Finish() override;
+};
+
+// For what the match depends on: it lasts as long however often pictures are drawn.
+class DisableAfterSteps : public DisableOnFinish {
+    REFLECTED(DisableAfterSteps)
+
+public:
+    void Awake() override;
+    void OnFixedUpdateEvent() override;
 };
 
 // Does something to the particles on its object and below it.

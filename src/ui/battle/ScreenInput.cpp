@@ -8,7 +8,7 @@
 #include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/input/PlayerActionInput.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/Switches.h"
 #include "core/startup/LaunchParams.h"
@@ -56,7 +56,7 @@ float TurnOf(const MappedInputManager& manager, const Character& character) {
     if (isPointing)
         return 0;
     return step * LocalSettings::Instance().Sensititvity() *
-           (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
+           (isGamepad ? BattleSettings::Instance().GamepadCameraStickSensitivity() : 1);
 }
 
 // One part of the movement.

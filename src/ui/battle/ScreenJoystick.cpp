@@ -4,7 +4,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
@@ -192,7 +192,7 @@ void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     if (!isSeen || !target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();
-    const bool isDriving = seat && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
+    const bool isDriving = seat && BattleSettings::Instance().IsControllableDriverSeat(seat->Type());
     const bool isAlwaysShown = seat && seat->HasProperty(Controllable::Property::ShowMovementStick);
     ShowImages(isDriving, !target->Health()->IsDead && (!seat || isDriving || isAlwaysShown)); // loadouts stand there
     if (isDriving || !isAlwaysShown)

@@ -15,7 +15,7 @@
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/CensorshipManager.h"
 #include "content/look/UIConfig.h"
@@ -210,7 +210,7 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
         return;
     const Controllable* seat = target->InsideControllable();
     const bool isDriving = seat && BattleManager::Instance()->IsLocalPlayerAlive() &&
-                           GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
+                           BattleSettings::Instance().IsControllableDriverSeat(seat->Type());
     const double now = Engine::Time::Now();
     if (isDriving && !_isDriving)
         _endShowTime = Switches::CarButtons.IsOn() ? now : now + _timeToShow;

@@ -8,7 +8,7 @@
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Log.h"
@@ -135,7 +135,7 @@ bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType 
     if (!_health || !_receiveBulletDamage)
         return false;
     return !character || damageType == DamageType::StationaryMachineGun || !owner ||
-           character->Team() != owner->Team() || GameplayConfig::Instance().isFriendlyFireEnabled;
+           character->Team() != owner->Team() || BattleSettings::Instance().isFriendlyFireEnabled;
 }
 
 int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method,
@@ -219,7 +219,7 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
         if (receiver->IsActiveAndEnabled()) // not where he stood before he fell or got into a seat
             distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
-    const float share = useDamageCurve ? GameplayConfig::Instance().explosionsDamageCurve.Evaluate(closeness) : 1;
+    const float share = useDamageCurve ? BattleSettings::Instance().explosionsDamageCurve.Evaluate(closeness) : 1;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
     _health->SetValue(_health->GetValue() - amount, dealer);
@@ -289,7 +289,7 @@ void ColliderMaterial::OnCollision(const Engine::Collision& collision) {
 }
 
 void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
-    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance().collisionDamageSettings;
+    const BattleSettings::CollisionDamageSettings& settings = BattleSettings::Instance().collisionDamageSettings;
     const Engine::Rigidbody* other = collision.rigidbody;
     const auto* otherMaterial = collision.collider.GetComponent<ColliderMaterial>();
     const float byMass = settings.massDamageCurve.Evaluate(other ? other->mass : settings.staticObjectMass);

@@ -1,8 +1,8 @@
 #include "weapons/damage/DamageSettings.h"
 
 #include "characters/Health.h"
+#include "content/battle/BattleSettings.h"
 #include "content/battle/DamageType.h"
-#include "content/battle/GameplayConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Log.h"
 
@@ -56,7 +56,7 @@ const Engine::WorldLocal<TransmittedDamageTypes> transmitted;
 void DamageTypeExtensions::InitTransmittedDamageTypes() {
     if (std::exchange(transmitted->isInited, true))
         return;
-    for (const DamageType type : GameplayConfig::Instance().TransmittedDamageTypes)
+    for (const DamageType type : BattleSettings::Instance().TransmittedDamageTypes)
         if (type < DamageType::Count)
             transmitted->isTransmitted[static_cast<std::size_t>(type)] = true;
 }

@@ -12,7 +12,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/weapon/AimLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
@@ -253,7 +253,7 @@ void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, con
     missile.SetupPhysics(RigidbodyConnectionMode::None);
     SetMissilePositionWithWallCheck(owner, missile, start);
     // The forces are meant for steps of a fixed length.
-    const float stepMult = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+    const float stepMult = BattleSettings::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
     force *= stepMult * ThrowForceMultiplier * forcePowerMultiplier;
     SetMissileRotation(missile, frame, force);
     if (_useSmartThrow) {

@@ -1,4 +1,3 @@
-#include "ui/shop/ShopScreen.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "config/MovedConfiguration.h"
@@ -60,6 +59,7 @@
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/shop/ShopCard.h"
+#include "ui/shop/ShopScreen.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/info/CurrencyInfoLabel.h"
@@ -1572,10 +1572,7 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Popup(), "") << "he may be about to play";
-    for (int i = 0; i < 500 && Popup().empty(); ++i)
-        world.Step();
-    world.Run(0.1);
-    EXPECT_EQ(Popup(), "OfferPopup");
+    ASSERT_TRUE(RunUntil([] { return Popup() == "OfferPopup"; }, 6));
     const auto goBack = [&] {
         for (const bool isDown : {true, false}) {
             Engine::Input::TellKey(Engine::Key::Escape, isDown);

@@ -11,7 +11,7 @@
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/BattleSettings.h"
 #include "content/look/UIConfig.h"
 #include "content/look/UIConfigSets.h"
 #include "content/weapons/WeaponData.h"
@@ -185,7 +185,7 @@ bool ContextButton::IsHiddenInside(const Controllable& controllable) const {
     if (controllable.HasProperty(Controllable::Property::HideContextButton))
         return true;
     const bool usesAlternative = Switches::CarButtons.IsOn() && !LaunchParams::IsPCVersion &&
-                                 GameplayConfig::Instance().IsControllableDriverSeat(controllable.Type());
+                                 BattleSettings::Instance().IsControllableDriverSeat(controllable.Type());
     return usesAlternative != _isAlternativeControllableExit;
 }
 
@@ -225,7 +225,7 @@ bool ControllableAbilityButton::ShowRemoteWeapon(const DrivenObject& driven, boo
 
 void ControllableSteerButton::UpdateState(Character& target) {
     const Controllable* seat = target.InsideControllable();
-    SetActive(seat && Switches::CarButtons.IsOn() && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type()),
+    SetActive(seat && Switches::CarButtons.IsOn() && BattleSettings::Instance().IsControllableDriverSeat(seat->Type()),
               false);
 }
 
