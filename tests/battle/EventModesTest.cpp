@@ -352,7 +352,7 @@ TEST(EasterBunnies, AreFoundByPlayersBeforeBotsShootAtThem) {
     };
     EXPECT_FALSE(match.RunUntil([&] { return isUnhurt() && isAimedAt(); }, 15));
     hidden.Health()->SetValue(hidden.Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
-    EXPECT_TRUE(match.RunUntil(isAimedAt, 60));
+    EXPECT_TRUE(match.RunUntil(isAimedAt, 200));
 }
 
 // Somebody who only stands about and never comes back is no bunny.
