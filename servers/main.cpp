@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 #include "meta/MessageTypes.h"
+#include "progression/EventData.h"
 #include "servers/Accompany.h"
 #include "servers/LocalServers.h"
 #ifndef RELEASE_VERSION
@@ -140,8 +141,10 @@ void Offer(LocalServers& servers, std::istringstream paths) {
         all += (all.empty() ? "" : " and ") + path;
     }
     const auto tell = [all](const std::string& problem) {
+        const Game::EventData& event = *Game::EventData::CurrentInstance();
         if (problem.empty())
-            std::printf("Clients and new matches now follow %s\n", all.c_str());
+            std::printf("Clients and new matches now follow %s\nThe event that is on: %s\n", all.c_str(),
+                        event.IsValid() ? event.name.c_str() : "none");
         else
             std::printf("%s: refused, and the former configuration goes on: %s\n", all.c_str(), problem.c_str());
     };

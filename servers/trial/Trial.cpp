@@ -41,12 +41,15 @@ Texts Write() {
     return texts;
 }
 
-// The first few names of those that aren't as they were.
+// The first few names of those that are new or aren't as they were.
 std::string Compare(const Texts& before, const Texts& now) {
     constexpr std::size_t most = 4;
     std::vector<std::string> names;
     for (const auto& [name, text] : now)
-        if (const auto old = before.find(name); old == before.end() || old->second != text)
+        if (!before.contains(name))
+            names.push_back(name);
+    for (const auto& [name, text] : now)
+        if (const auto old = before.find(name); old != before.end() && old->second != text)
             names.push_back(name);
     for (const auto& [name, text] : before)
         if (!now.contains(name))
@@ -71,9 +74,12 @@ Trial::Trial(AccountServer& server, Meta::DataPatch newest, AccountServer::Texts
           const Texts before = Write();
           if (!server.Configure(_newest, _texts))
               Copy::Fail("there is no data patch for this version in it");
-          Copy::Blame(Compare(before, Write()));
-          if (const std::string mistake = FindMistake(); !mistake.empty())
+          const std::string differences = Compare(before, Write());
+          Copy::Blame(differences);
+          if (const std::string mistake = FindMistake(); !mistake.empty()) {
+              Copy::Blame(""); // it names its record
               Copy::Fail(mistake);
+          }
           Life life(server);
           life.PassDays(31);
           life.PlayEachMode();

@@ -169,7 +169,7 @@ std::string Account::PREF_KEY() {
 
 void Account::DevelopmentSave() {
     const std::string key = PREF_KEY_ACTIVE_PRESET();
-    if (!PlayerPrefs::HasKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
+    if (PlayerPrefs::GetInt(key) != _activePreset) // what nobody chose would pass for newer than his choice
         PlayerPrefs::SetInt(key, _activePreset);
 }
 

@@ -71,7 +71,7 @@ constexpr const char* help =
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you. With --meta or\n"
     "                      --servers, and without --level, it plays a match there\n"
     "  --seed N            the same number plays the same match\n"
-    "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
+    "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display, and end\n"
 #ifndef RELEASE_VERSION
     "  --film FOLDER       the same for three seconds from there on: numbered pictures without any signs\n"
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"

@@ -7,6 +7,7 @@
 #include "content/battle/BattleSettings.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
@@ -26,7 +27,7 @@ const Engine::WorldLocal<Engine::Event<bool>> _onWarning;
 bool IsWanted() {
     const LocalSettings& settings = LocalSettings::Instance();
     return Vexnet::NetworkEnviroment::IsClient() && !ClientManager::Instance()->IsOfflineMatch() &&
-           !settings.IsSpectator && isWardenOn.IsOn();
+           !settings.IsSpectator && !LaunchParams::ForcedAI() && isWardenOn.IsOn();
 }
 
 } // namespace

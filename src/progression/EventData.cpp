@@ -59,6 +59,25 @@ const Data::ContentCheck questSubviewCheck(+[](const EventData& event, std::stri
     return event.ValidateQuestSubviewData();
 });
 
+const Data::ContentCheck daysCheck(+[](const EventData& event, std::string& message) {
+    const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
+    int last = 0;
+    for (const Data::QuestsPoolId id : pools)
+        last = std::max(last, event.DayOfQuestsPool(id));
+    for (int day = 1; day < last; ++day) {
+        const auto hasQuests = [&](Data::QuestsPoolId id) {
+            const QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id);
+            const int its = event.DayOfQuestsPool(id);
+            return pool && !pool->Quests().empty() &&
+                   (its == day || (its == 0 && &pool->Quests().back() != event.MainQuest()));
+        };
+        message = Engine::Format("it has no quests for its day {0}", day);
+        if (std::ranges::none_of(pools, hasQuests))
+            return false;
+    }
+    return true;
+});
+
 // Of several that are on, players see the first one in the schedule.
 const Data::ContentCheck seenCheck(+[](const ScheduleConfig& config, std::string& message) {
     std::vector<const Schedule::Entry*> above;

@@ -4,8 +4,10 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Copy.h"
 #include "engine/reflect/Reflect.h"
 
 DATA_ID_SOURCE(KelmManProfileId, KelmManProfilesDataCollection)
@@ -44,6 +46,18 @@ const Data::ContentCheck familyCheck(+[](const KelmManProfileData& profile, std:
 });
 
 } // namespace
+
+KelmManProfileData& KelmManProfileData::CopyFor(const HeroData& hero, int profileId,
+                                                const std::vector<const AbilityData*>& abilities) const {
+    auto& copy = Engine::ConfigAsset::Create<KelmManProfileData>();
+    Engine::CopyFields(StaticType, this, &copy);
+    copy.name = hero.name;
+    copy.id = profileId;
+    copy._heroId = hero.HeroId();
+    copy._heroSkinId = hero.skins.front();
+    hero.AdaptAbilities(copy._firstAbilityId, copy._secondAbilityId, abilities);
+    return copy;
+}
 
 Data::KelmManProfileId KelmManProfilesDataCollection::GetProfileId(Data::HeroId id) const {
     const KelmManProfileData* profile = _cacheProfileByHeroIds.GetResult(*this, id);

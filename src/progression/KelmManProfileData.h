@@ -5,6 +5,9 @@
 
 namespace Game {
 
+class AbilityData;
+class HeroData;
+
 // A hero with all that belongs to him, ready to be taken as a loadout.
 class KelmManProfileData : public Data::AbstractData {
     REFLECTED(KelmManProfileData)
@@ -24,6 +27,10 @@ public:
     Data::AbilityId FirstAbilityId() const { return _firstAbilityId; }
     Data::AbilityId SecondAbilityId() const { return _secondAbilityId; }
     Data::AbilityId ThirdAbilityId() const { return _thirdAbilityId; }
+
+    // The same for another hero, as far as he can carry it; else with others of these abilities.
+    KelmManProfileData& CopyFor(const HeroData& hero, int profileId,
+                                const std::vector<const AbilityData*>& abilities) const;
 
 private:
     Data::HeroId _heroId;

@@ -573,6 +573,17 @@ const Data::ContentCheck bindings(+[](const Offer& offer, std::string& message) 
     });
 });
 
+// With more in it, it may cost more.
+const Data::ContentCheck kitsForLess(+[](const Offer& offer, std::string& message) {
+    message = "a kit costs more in an offer than without it";
+    return std::ranges::all_of(offer.bindings, [](const ModifierBinding& binding) {
+        const auto* kit = dynamic_cast<const AbstractKit*>(PPIDExtensions::GetData(binding.GetProductPlacementId()));
+        const auto* modifier = ProductPlacementModifierCollection::Instance().GetItem<KitModifier>(binding.modifierId);
+        return !kit || !modifier || !modifier->SalePrice() || modifier->KitItemsListId() ||
+               modifier->SalePrice()->Value() <= PriceOf(*kit).Value();
+    });
+});
+
 const Data::ContentCheck shardsForLess(+[](const Offer& offer, std::string& message) {
     message = "what an offer crosses out must be what as many shards cost without it";
     return std::ranges::all_of(offer.bindings, [](const ModifierBinding& binding) {

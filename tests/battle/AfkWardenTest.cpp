@@ -4,6 +4,7 @@
 #include "battle/OnlineSide.h"
 #include "core/settings/LocalSettings.h"
 #include "core/settings/LocalSwitch.h"
+#include "core/startup/LaunchConfig.h"
 #include "engine/input/Input.h"
 
 #include <gmock/gmock.h>
@@ -12,6 +13,10 @@ using namespace Game;
 using testing::ElementsAre;
 
 namespace {
+
+void LeaveToABot(bool isLeft) {
+    Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().forcedAI = isLeft;
+}
 
 struct WatchedClient : OnlineSide, ISessionScreens {
     WatchedClient() : OnlineSide(Vexnet::NetworkType::Client, MakeDocument()) {
@@ -89,6 +94,9 @@ TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {
     EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
     EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
     LocalSettings::Instance().IsSpectator = false;
+    LeaveToABot(true);
+    EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
+    LeaveToABot(false);
     LocalSwitch::Find("_isAfkWardenEnabled")->Set(false);
     EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
     TestMatch offline(1);

@@ -21,7 +21,7 @@ struct OnlineSide : TestMatch {
         return info;
     }
 
-    OnlineSide(Vexnet::NetworkType type, const Game::MatchInfo& info) : TestMatch(9) {
+    OnlineSide(Vexnet::NetworkType type, const Game::MatchInfo& info) : TestMatch(9, false) {
         Engine::Device::Info().uniqueId = player;
         Vexnet::NetworkEnviroment::Init(type, Vexnet::NetworkConfig::Instance());
         RunUntil([] { return Game::BattleManager::Instance() != nullptr; }, 1);

@@ -141,6 +141,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
         if (WaitUntil([&] { return Screen() != page; }, 20))
             continue;
         waiting.push_back(page);
+        EXPECT_THAT(TouchingTexts(), IsEmpty()) << page;
         Click(page + "/Continue");
     }
     std::erase(waiting, "KitOpeningScreen"); // if the wheel gives a box

@@ -91,6 +91,9 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<EventData>(R"({"_eventScreenTemplate": "templates/screens/event/LanternNight",
              "_questPoolContainers": [{"_questsPoolId": 3101, "_dayOfAccess": 1}]})"),
          "a pool of quests without a day"},
+        {MistakesOf<EventData>(R"({"_questsPoolIds": [3100, 3101, 3103], "_questPoolContainers": [
+             {"_questsPoolId": 3101, "_dayOfAccess": 1}, {"_questsPoolId": 3103, "_dayOfAccess": 3}]})"),
+         "no quests for its day 2"},
         {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(

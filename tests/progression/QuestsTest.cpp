@@ -43,6 +43,17 @@ TEST(QuestsTest, TheGoalIsTheSumOfTheCountersOrTheirMean) {
     EXPECT_EQ(quest.GoalCounter(), 4);
 }
 
+TEST(QuestsTest, WhoHasAllThatOneOfAPatchBringsGetsMoney) {
+    TestWorld world;
+    QuestData quest;
+    quest.id = 60000; // no pool has another reward for it
+    quest.listId = Data::KitItemsListId(53);
+    EXPECT_EQ(quest.Alternative().listId, Data::KitItemsListId(65));
+    EXPECT_TRUE(quest.Alternative().templateId.GetSource());
+    quest.listId = {};
+    EXPECT_FALSE(quest.Alternative().listId.IsValidValue()) << "it brings no things";
+}
+
 // After a match they stand beside each other, whatever event each is from.
 TEST(QuestsTest, ToolsNameThemAsPlayersReadThem) {
     TestWorld world;

@@ -768,6 +768,16 @@ TEST_F(TownTest, WhatNewerConfigurationLacksIsPaid) {
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::EventEnd)));
 }
 
+TEST_F(TownTest, WhatWasClaimedOfAnEventCountsAlsoWhenNewerConfigurationBringsItBack) {
+    constexpr std::uint16_t wholeEvent = 3100;
+    player.account.completedQuestIds = {3110, 3111};
+    std::erase_if(player.account.quests, [](const Account::Quest& quest) { return quest.id == wholeEvent; });
+    Ask(UpdateQuestsRequest());
+    const auto found = std::ranges::find(player.account.quests, wholeEvent, &Account::Quest::id);
+    ASSERT_NE(found, player.account.quests.end());
+    EXPECT_EQ(found->progress, 2u);
+}
+
 // Some of what follows once let the servers search without end, or end themselves.
 TEST_F(TownTest, OddConfigurationIsLivedWith) {
     for (auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())

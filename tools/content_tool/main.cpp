@@ -17,7 +17,9 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "config/model/WrittenNames.h"
+#include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchCompletion.h"
 #include "content/PurchaseProductId.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
@@ -26,6 +28,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/Texture.h"
 #include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
@@ -48,6 +51,7 @@
 #include <iterator>
 #include <set>
 #include <sstream>
+#include <unistd.h>
 
 namespace {
 
@@ -357,13 +361,20 @@ int main(int argc, char** argv) {
     });
     bool isDone = true;
     std::size_t assets = 0;
+    // In that of the game, newer texts may lie that a server has sent.
+    const auto ownFolder = Files::temp_directory_path() / Engine::Format("content_tool.{0}", ::getpid());
     {
         Engine::World world;
         Engine::World::Scope scope(world);
+        Engine::Storage::SetFolder(ownFolder.string());
         Engine::Assets::SetFolder(argv[1]);
         const bool isList = command == "list"; // a part of the build, which makes the texts later
         const Data::WrittenNames names;
         LoadEverything();
+        if (command == "write") {
+            Utils::DataPatchObjectDatabase::Instance().RefreshData();
+            Utils::PatchCompletion::Run();
+        }
         if (command == "read")
             isDone = ReadPatch(argv[3]);
         if (isList)
@@ -384,6 +395,8 @@ int main(int argc, char** argv) {
             isDone = WritePieces(argv[3]);
         assets = Engine::Assets::Named().size();
     }
+    std::error_code error;
+    Files::remove_all(ownFolder, error);
     Engine::Log::RemoveListener(listener);
     if (errors > 0)
         std::fprintf(stderr, "%d mistakes\n", errors);

@@ -613,7 +613,8 @@ const Kind* KindOf(const Data::AbstractData& record) {
     for (const Engine::Type* type = &record.GetType(); type; type = type->base)
         if (std::ranges::find(onlyShown, type->SimpleName()) != std::end(onlyShown))
             return nullptr;
-    throw std::logic_error("Nobody says what becomes of a " + record.GetType().FullName() + " when it is over");
+    throw std::logic_error("The schedule can't hold a " + record.GetType().FullName() + ", such as " + record.name +
+                           ": nobody says what becomes of it when it is over");
 }
 
 auto InOrder(const Run& run) {

@@ -50,6 +50,15 @@ bool IsAskedFor(int questId, const auto& asked, int byQuestId) {
            EventOf(questId) == EventOf(byQuestId);
 }
 
+// Whether a quest counts this one once its reward was claimed.
+bool CountsClaimed(const Meta::Account::Quest& quest, const QuestCounter& counter, int claimedId) {
+    const QuestsPoolData* pool = Pools().GetQuestsPool(claimedId);
+    if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
+        return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId();
+    return counter.type == QuestCounter::Type::QuestCompleted &&
+           IsAskedFor(claimedId, counter.questCompletedModifier, quest.id);
+}
+
 // Has each quest that isn't ready add what all its counters say together.
 void CountEach(ServedPlayer& player,
                const std::function<int(const Meta::Account::Quest&, const QuestCounter&)>& count) {
@@ -403,7 +412,7 @@ void Progress::CountRequest(ServedPlayer& player, Meta::RequestType type) {
 
 // What somebody has reached also counts for a quest that comes later.
 void Progress::CountReached(ServedPlayer& player) {
-    const auto reached = [&](const QuestCounter& counter) -> int {
+    const auto reached = [&](const Meta::Account::Quest& quest, const QuestCounter& counter) -> int {
         using enum QuestCounter::Type;
         using Request = QuestCounter::MetaRequestSentModifier::RequestType;
         switch (counter.type) {
@@ -415,23 +424,25 @@ void Progress::CountReached(ServedPlayer& player) {
             return player.clan != nullptr;
         case MetaRequestSent: // a second name costs something
             return counter.metaRequestSentModifier.type == Request::ChangeName && player.account.nameChanges > 0;
+        case QuestCompleted:
+        case QuestsFromPoolCompleted: // of an event that a newer configuration took away and another brought back
+            return EventOf(quest.id) ? static_cast<int>(std::ranges::count_if(
+                                           player.account.completedQuestIds,
+                                           [&](int id) { return CountsClaimed(quest, counter, id); }))
+                                     : 0;
         default:
             return 0;
         }
     };
     CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
-        return std::max(0, reached(counter) - static_cast<int>(quest.progress));
+        return std::max(0, reached(quest, counter) - static_cast<int>(quest.progress));
     });
 }
 
 void Progress::CountCompleted(ServedPlayer& player, std::uint16_t questId) {
     std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == questId; });
     player.account.completedQuestIds.push_back(questId);
-    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
-    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) -> int {
-        if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
-            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId();
-        return counter.type == QuestCounter::Type::QuestCompleted &&
-               IsAskedFor(questId, counter.questCompletedModifier, quest.id);
+    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
+        return CountsClaimed(quest, counter, questId);
     });
 }

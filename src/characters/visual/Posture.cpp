@@ -10,6 +10,8 @@
 #include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Random.h"
@@ -86,7 +88,8 @@ void Posture::Update(const Character& character) {
 
     constexpr float walking = 0.35f;
     animator.SetInteger("stance", _held && _held->WeaponData ? _held->WeaponData->leaderPose.Value() : 0);
-    animator.SetInteger("hero", character.battleLogic->spawnData.hero.id.Value());
+    const HeroData* hero = HeroIdExtensions::GetData(character.battleLogic->spawnData.hero.id);
+    animator.SetInteger("hero", hero ? hero->MovesAs().Value() : 0);
     animator.SetFloat("ease", _ease);
     animator.SetFloat("facing", FacingOf(character));
     animator.SetFloat("still", animator.GetBool("isCrouching")

@@ -47,7 +47,7 @@ Engine::Quaternion BackIn(const Engine::AnimationClip& clip) {
 
 // Else players don't tell him from the others at a distance.
 const Data::ContentCheck postureCheck(+[](const HeroData& hero, std::string& message) {
-    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable || hero.MovesAs() != hero.HeroId())
         return true;
     struct Place {
         const char *controller, *layer;

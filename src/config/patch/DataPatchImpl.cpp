@@ -3,6 +3,7 @@
 #include "config/model/AbstractDataCollection.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/PatchCodec.h"
+#include "config/patch/PatchCompletion.h"
 #include "config/patch/PatchTables.h"
 
 #include <algorithm>
@@ -120,6 +121,7 @@ bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& rea
     // Records got their fields after the collections were read.
     for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
         collection->ResetCache();
+    Utils::PatchCompletion::Run();
     return isGood;
 }
 

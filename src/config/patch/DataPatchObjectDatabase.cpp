@@ -51,7 +51,7 @@ void DataPatchObjectDatabase::ReadList() {
 
 void DataPatchObjectDatabase::AddAsset(std::string_view path, Engine::Object* object, const Engine::Type& type) {
     const std::int32_t id = IdOfPath(path);
-    const auto [found, isNew] = _objects.try_emplace(id, Entry{object, &type, std::string(path)});
+    const auto [found, isNew] = _objects.try_emplace(id, Entry{object, &type, std::string(path), !object});
     Entry& entry = found->second;
     if (id == 0 || entry.path != path) {
         Engine::Log::Error("{0} needs another path: its number in data patches is taken", path);
@@ -73,6 +73,11 @@ std::int32_t DataPatchObjectDatabase::GetObjectId(const Engine::Object* object) 
         if (const auto* component = dynamic_cast<const Engine::Component*>(object))
             found = _ids.find(&component->GetSceneObject());
     return found == _ids.end() ? 0 : found->second;
+}
+
+bool DataPatchObjectDatabase::Ships(const Engine::Object& object) const {
+    const auto found = _objects.find(GetObjectId(&object));
+    return found != _objects.end() && found->second.isListed;
 }
 
 bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id) {

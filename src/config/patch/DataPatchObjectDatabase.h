@@ -37,6 +37,9 @@ public:
     Engine::Object* Peek(std::int32_t id);
     const Engine::Type* ClassOf(std::int32_t id);
 
+    // Whether the build has it. The rest came by a patch, or was written for one.
+    bool Ships(const Engine::Object& object) const;
+
     // The shipped configuration assets of such classes, loaded, always in the same order.
     std::vector<Engine::ConfigAsset*> GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted);
 
@@ -49,6 +52,7 @@ private:
         Engine::Object* object; // none as long as it isn't loaded
         const Engine::Type* type;
         std::string path;
+        bool isListed = false; // among what the build has
     };
 
     void ReadList();

@@ -79,6 +79,8 @@ public:
     };
 
     Data::HeroId HeroId() const { return Data::HeroId(id); }
+    // By whose number the animators know how he stands and moves.
+    Data::HeroId MovesAs() const { return model.IsValidValue() ? model : HeroId(); }
     Data::TalentTreeId TalentTree() const { return _talentTree; }
     bool CanEquipTwoPrimaryWeapons() const { return _canEquipTwoPrimaryWeapons; }
     const std::vector<Data::AbilityId>& UnequippableAbilities() const { return _unequippableAbilities; }
@@ -138,6 +140,8 @@ public:
     Engine::Sprite* backSprite = nullptr;
     Engine::Sprite* portraitSprite = nullptr;
     Engine::AssetReference imageSpriteReference;
+    // Whoever came by a patch has all of these, and his bearing, from the hero of the build whose body he has.
+    Data::HeroId model;
 
     // Set by screens.
     bool isRecommendation = false;

@@ -281,6 +281,22 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
         {Shape::Box, Matrix4::Place(particle.position, eye.Rotation(), size), color, glow, &CloudShade(), 0});
 }
 
+// How high that stands which was cut away: its upper edge, and its corners down to what is left of it.
+void AddEdges(Picture& picture, const Picture::Opening::Cover& cover, const Picture::Opening& opening) {
+    const auto isRoof = [&](const Picture::Opening::Cover& other) {
+        return other.top[0].y > cover.top[0].y && other.ground.Contains(cover.ground.Center());
+    };
+    if (std::ranges::any_of(opening.covers, isRoof))
+        return; // whose edge is drawn instead
+    const Color color = {0.85f, 0.9f, 1, 0.6f * cover.share};
+    for (std::size_t i = 0; i < cover.top.size(); ++i) {
+        const Vector3& corner = cover.top[i];
+        picture.lines.push_back({corner, cover.top[(i + 1) % cover.top.size()], color});
+        if (corner.y > opening.bottom)
+            picture.lines.push_back({corner, {corner.x, opening.bottom, corner.z}, color});
+    }
+}
+
 // On the ground, or where it began above it.
 void AddRing(Picture& picture, const ParticleSystem::Particle& particle) {
     constexpr float thickness = 0.00001f, above = 0.06f; // metres
@@ -466,9 +482,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
             picture.lines.push_back({from, to, color});
         });
     for (const Picture::Opening::Cover& cover : opening.covers)
-        for (std::size_t i = 0; i < cover.top.size(); ++i)
-            picture.lines.push_back(
-                {cover.top[i], cover.top[(i + 1) % cover.top.size()], {0.85f, 0.9f, 1, 0.6f * cover.share}});
+        AddEdges(picture, cover, opening);
     if (rect != Rect{0, 0, 1, 1})
         AddBars(picture, aspect);
 }

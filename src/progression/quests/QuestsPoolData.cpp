@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "content/look/KitBundleViewTemplate.h"
 #include "core/text/StringDataParser.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -11,7 +12,7 @@
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
 #include "progression/quests/QuestCounter.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 
 #include <algorithm>
 
@@ -117,13 +118,18 @@ int QuestData::GoalCounter() const {
                                                      : sum / static_cast<int>(counters.size());
 }
 
-const QuestAlternative& QuestData::Alternative() const {
-    static const QuestAlternative none;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
-    if (!pool)
-        return none;
-    const auto found = std::ranges::find(pool->Alternatives(), id, &QuestAlternative::questId);
-    return found == pool->Alternatives().end() ? none : *found;
+// Patches have no room for one of its own, so the quests that they bring have the one of all other rewards.
+QuestAlternative QuestData::Alternative() const {
+    if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id))
+        if (const auto found = std::ranges::find(pool->Alternatives(), id, &QuestAlternative::questId);
+            found != pool->Alternatives().end())
+            return *found;
+    const ItemsList* list = listId.IsValidValue() ? ItemsListExtensions::InsteadOfWhatHeHas() : nullptr;
+    const auto& looks = KitBundleViewTemplateCollection::Instance().GetItems<UI::KitBundleViewTemplate>();
+    const auto look = std::ranges::find(looks, "Money", &UI::KitBundleViewTemplate::name);
+    if (!list || look == looks.end())
+        return {};
+    return {id, Data::KitItemsListId(list->id), Data::KitBundleViewTemplateId((*look)->id)};
 }
 
 bool QuestData::IsAlternativeReward() const {

@@ -62,8 +62,8 @@ public:
     Data::KitBundleViewTemplateId TemplateId() const {
         return IsAlternativeReward() ? Alternative().templateId : templateId;
     }
-    // For who has all that the list gives; may be none.
-    const QuestAlternative& Alternative() const;
+    // For who has all that the list gives.
+    QuestAlternative Alternative() const;
     // For tools.
     std::string EditorName() const;
     GivenRewards::Place GivenPlace() const { return {.track = GivenRewards::Track::Quest, .id = id}; }

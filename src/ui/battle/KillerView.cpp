@@ -163,8 +163,8 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
         return;
     const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero->name),
                                                           UIConfig::Instance().GetRarityColorSet(hero->rarity).color);
-    _killerStatsLabel->SetText(
-        Engine::Format("{0} {1} {2}", name, TextsManager::GetText("startscreen_level"), worn.level));
+    const int level = worn.level + 1; // players count from 1
+    _killerStatsLabel->SetText(Engine::Format("{0} {1} {2}", name, TextsManager::GetText("startscreen_level"), level));
     const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
     const int total = talents ? talents->NodesCount() : 0;
     _talentsLabel->SetEnabled(total > 0);

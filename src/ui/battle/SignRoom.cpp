@@ -231,6 +231,7 @@ void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Char
     constexpr float fading = 7, returning = 2.5f; // per second
     constexpr float near = 30, nearEnemy = 18;    // pixels; whoever is smaller can't be told anyway
     constexpr float beside = 10, left = 24;       // an enemy's outline is lost among letters next to him, too
+    constexpr float rim = 5;                      // whose head or feet reach only so far into it stands below or above
     std::vector<float> strengths(parts.size(), 1);
     for (PlatePart& part : parts) {
         if (part.drawn) {
@@ -243,7 +244,8 @@ void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Char
             const bool isFaint = part.drawn && part.drawn->GetAlpha() < 1;
             const float margin = !isEnemy ? 0 : isFaint ? left : beside;
             if (target && person.isSeen && person.body.height >= (isEnemy ? nearEnemy : near) &&
-                Touch({person.body.x - margin, person.body.y, person.body.width + 2 * margin, person.body.height},
+                Touch({person.body.x - margin, person.body.y + rim, person.body.width + 2 * margin,
+                       person.body.height - 2 * rim},
                       part.place))
                 strengths[part.block] = std::min(strengths[part.block], strength);
         }

@@ -140,15 +140,16 @@ void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
     _selectedIndex = _askedIndex = activePresetIndex;
     _keysFreeTime = 0;
     const std::vector<int> order = Order();
-    if (!_isInitialized) {
-        while (!_customLayout && _presets.size() < order.size())
-            _presets.push_back(&Engine::Instantiate(*_presetTemplate, &GetTransform()));
-        for (LoadoutPreset* preset : _presets)
-            preset->onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
-        if (_layoutGroup)
-            _layoutGroup->SetEnabled(true);
-        _isInitialized = true;
-    }
+    std::size_t known = _isInitialized ? _presets.size() : 0;
+    for (; !_customLayout && _presets.size() > order.size();
+         _presets.pop_back()) // newer configuration has fewer heroes
+        Engine::Destroy(&_presets.back()->GetSceneObject());
+    while (!_customLayout && _presets.size() < order.size())
+        _presets.push_back(&Engine::Instantiate(*_presetTemplate, &GetTransform()));
+    for (; known < _presets.size(); ++known)
+        _presets[known]->onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
+    if (!std::exchange(_isInitialized, true) && _layoutGroup)
+        _layoutGroup->SetEnabled(true);
     for (std::size_t i = 0; i < _presets.size(); ++i) {
         LoadoutPreset& preset = *_presets[i];
         if (i < order.size())

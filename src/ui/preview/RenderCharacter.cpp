@@ -251,7 +251,7 @@ void RenderCharacter::PlayAnimation(float startTime) {
     const HeroData* hero = _displayData.options.animation.isDynamic
                                ? HeroesDataCollection::Instance().GetItem(_displayData.character.heroSkinId)
                                : nullptr;
-    animator.SetInteger("hero", hero ? hero->HeroId().Value() : 0);
+    animator.SetInteger("hero", hero ? hero->MovesAs().Value() : 0);
     if (!_animationPoseName.empty())
         animator.Play(_animationPoseName, 0, startTime);
     PlayProps();

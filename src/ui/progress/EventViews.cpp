@@ -138,6 +138,14 @@ std::vector<QuestId> EventQuestsEventScreenView::ReadyQuests() const {
     return ready;
 }
 
+// The last one with quests: an event may go on for longer.
+int EventQuestsEventScreenView::LastDay() const {
+    int day = static_cast<int>(_days.size());
+    while (day > 1 && QuestsOf(day).empty())
+        --day;
+    return day;
+}
+
 int EventQuestsEventScreenView::DayToShow() const {
     for (int day = 1; day <= std::ssize(_days); ++day)
         if (day <= _currentEventDay && HasReadyQuest(QuestsOf(day)))
@@ -155,17 +163,17 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
     _event = &event;
     if (std::exchange(_currentEventStartTimestamp, bounds.startTimestamp) != bounds.startTimestamp)
         _isDayChosen = false;
-    const int day = Account::Instance().GetEvent(event.EventId()).day;
+    const int day = Account::Instance().GetEvent(event.EventId()).day, last = LastDay();
     if (std::exchange(_currentEventDay, day) != day && !_isDayChosen) {
-        _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
+        _selectedDay = std::clamp(day, 1, last);
         _selectedDay = DayToShow(); // whoever is about to claim isn't led away
     }
     for (int day = 1; day <= std::ssize(_days); ++day) {
         _days[day - 1]->SetData(day, _currentEventDay, QuestsOf(day));
-        _days[day - 1]->SetObjectActive(bounds.startTimestamp + (day - 1) * Meta::ServerTime::SecondsOfDay <
-                                        bounds.endTimestamp);
+        _days[day - 1]->SetObjectActive(
+            day <= last && bounds.startTimestamp + (day - 1) * Meta::ServerTime::SecondsOfDay < bounds.endTimestamp);
     }
-    SelectDay(_selectedDay);
+    SelectDay(std::min(_selectedDay, last));
     ShowMainQuest();
     ShowRewardEmotion();
 }

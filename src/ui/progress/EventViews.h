@@ -69,6 +69,7 @@ private:
     // Those of its own come first, then those that are there on each day.
     std::vector<QuestData*> QuestsOf(int day) const;
     // The first one with a reward to claim, or else the present one.
+    int LastDay() const;
     int DayToShow() const;
     int DayOf(QuestId quest) const;
     void ShowMainQuest() const;

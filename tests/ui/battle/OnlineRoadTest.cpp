@@ -584,6 +584,7 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     const std::string killer = Duel(false);
     Play(1.5);
     EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
+    EXPECT_THAT(Texts("Respawn/Killer"), Contains(HasSubstr("</color> Level 2"))) << "the hero, as the menu counts it";
     const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
     // While he is awaited, a choice would come too late and count for his next life.
     float& left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;

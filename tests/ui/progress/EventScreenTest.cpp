@@ -107,6 +107,18 @@ TEST_F(EventScreenTest, ThePageShowsTheQuestsOfItsOwnEvent) {
     EXPECT_THAT(Texts("Quest"), testing::AllOf(Contains(NameOfQuest(3130)), Contains(NameOfQuest(3121))));
 }
 
+TEST_F(EventScreenTest, ItsDaysEndWithItsQuests) {
+    LetConfigurationRest();
+    ReadInto(*Game::EventData::CurrentInstance(), R"({"_questPoolContainers": [
+        {"_questsPoolId": 3100}, {"_questsPoolId": 3101, "_dayOfAccess": 1}, {"_questsPoolId": 3102, "_dayOfAccess": 2}]})");
+    Advance(3 * 86'400);
+    Progress::Refresh(server.Player());
+    Tell();
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Days"), testing::ElementsAre("Day 01", "0/2", "Day 02", "0/3"));
+    EXPECT_THAT(Texts("Quest"), Contains(NameOfQuest(3121))) << "the last one stays open";
+}
+
 TEST_F(EventScreenTest, APassWithOneRowHasOneLane) {
     const auto hasSecondLane = [] {
         const auto* pass = Engine::Scenes::FindObject<Game::UI::RewardPassView>();
