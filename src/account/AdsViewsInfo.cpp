@@ -11,11 +11,11 @@ namespace Game {
 void AdsViewsInfo::InitActiveDay(int rating) {
     const AdsViewsInfoConfig& config = AdsViewsInfoConfig::Instance();
     const int today = Utils::UnixTime::UnixDay(Utils::UnixTime::FromUnixTime(Utils::UnixTime::UnixTimeNow()));
-    if (_activeDays.empty() || _activeDays.back().day < today) {
+    // Room for today is made on each call, also when today is there already.
+    const int tooMany = static_cast<int>(_activeDays.size()) - std::max(config.ActiveDaysCount(), 1) + 1;
+    _activeDays.erase(_activeDays.begin(), _activeDays.begin() + std::max(tooMany, 0));
+    if (_activeDays.empty() || _activeDays.back().day < today)
         _activeDays.push_back({.day = today});
-        if (_activeDays.size() > static_cast<std::size_t>(std::max(config.ActiveDaysCount(), 1)))
-            _activeDays.erase(_activeDays.begin());
-    }
     for (const AdsType type : {AdsType::Any, AdsType::Ads, AdsType::RandomAdsKit, AdsType::HeroShardsAds}) {
         const auto& settings = config.GetTrackingSettings(type);
         const int views = AdsViewsPerNumberOfDays(type, settings.numbersOfDaysToTrack).total;

@@ -124,11 +124,11 @@ void AnalyticsManager::RegionPrioritiesUpdated(const std::map<std::string, int>&
     const auto isNearest = [](const auto& region) {
         return region.second == 1;
     };
-    const auto current = ranks.find(_region);
+    const auto current = _region ? ranks.find(*_region) : ranks.end();
     if (current != ranks.end() && isNearest(*current))
         return;
     const auto nearest = std::ranges::find_if(ranks, isNearest);
-    _region = nearest == ranks.end() ? "" : nearest->first;
+    _region = nearest == ranks.end() ? std::nullopt : std::optional(nearest->first);
 }
 
 void AnalyticsManager::OnApplicationPause(bool paused) {

@@ -43,8 +43,8 @@ public:
     // In the order in which they get the events. The transport must outlive the manager.
     void RegisterExternalAnalytic(IAnalyticsTransport& transport) { _externalAnalytics.push_back(&transport); }
 
-    // The nearest region; it stays as long as it is among the nearest ones.
-    const std::string& Region() const { return _region; }
+    // The nearest region; it stays as long as it is among the nearest ones. Null once none is, empty before.
+    Engine::Json Region() const { return _region ? Engine::Json(*_region) : Engine::Json(); }
     void RegionPrioritiesUpdated(const std::map<std::string, int>& ranks);
     const std::string& AdvertisingId() const { return _advertisingId; }
 
@@ -76,7 +76,8 @@ private:
     double _activeTime = 0;           // before the current stretch
     std::optional<double> _startTime; // of the current stretch; none while the application is in the background
     std::vector<IAnalyticsTransport*> _externalAnalytics;
-    std::string _region, _advertisingId;
+    std::optional<std::string> _region = "";
+    std::string _advertisingId;
     bool _clearPrefs = false;
     std::unique_ptr<::Log::LogAggregator> _logAggregator; // null while nothing may leave the device
     double _nextFieldsTime = 0;

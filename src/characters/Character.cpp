@@ -192,9 +192,9 @@ Controllable* Character::InsideControllable() const {
 }
 
 bool Character::CanEnterControlable() const {
-    // A raised shield has its own pose.
+    // Who is only hidden has his feet free, and is seen again there. A raised shield has its own pose.
     const auto isActive = [](const AbstractAbility* ability) {
-        return ability && (ability->IsActive() || (ability->IsToggleable() && ability->syncData.isActive));
+        return ability && (ability->syncData.isActive || (ability->IsActive() && ability->BlockDash()));
     };
     return controllable && !CurrentControllable() && !isActive(dash ? dash->Ability() : nullptr) &&
            !isActive(firstAbility ? firstAbility->Ability() : nullptr) &&

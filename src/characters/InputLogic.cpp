@@ -25,6 +25,7 @@
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Game::CharacterLogic {
@@ -194,12 +195,11 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const auto isForbidden = [this](int restriction) {
         return HasRestriction(restriction);
     };
-    const auto anyActive = [&](auto&& test) {
-        return (first && first->IsActive() && test(*first)) || (second && second->IsActive() && test(*second));
-    };
     // Whoever is only hidden, or has drawn his sidearm, has hands and feet free.
     const auto anyBusy = [&](auto&& test) {
-        return anyActive([&](const AbstractAbility& ability) { return ability.syncData.isActive && test(ability); });
+        return std::ranges::any_of(std::array{first, second}, [&](const AbstractAbility* ability) {
+            return ability && ability->IsActive() && ability->syncData.isActive && test(*ability);
+        });
     };
     using Restriction = BuffData::Restrictions;
     using Property = AbstractAbility::Property;
@@ -233,10 +233,9 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
                                 });
     restrictions.weaponReload = (dash && dash->BlockReload()) || (first && first->BlockReload()) ||
                                 (second && second->BlockReload()) || isForbidden(Restriction::Reload);
-    restrictions.contextAction =
-        isForbidden(Restriction::ContextAction) || anyActive([](const AbstractAbility& ability) {
-            return !ability.HasProperty(Property::ContextActionAvailable);
-        });
+    restrictions.contextAction = isForbidden(Restriction::ContextAction) || anyBusy([](const AbstractAbility& ability) {
+                                     return !ability.HasProperty(Property::ContextActionAvailable);
+                                 });
     if (seat) {
         restrictions.dash |= !seat->IsActionAvailable(Controllable::ActionName::Dash);
         restrictions.crouch |= !seat->IsActionAvailable(Controllable::ActionName::Crouch);

@@ -50,16 +50,20 @@ const Data::ContentCheck tabsCheck(+[](const NavigationNodesCollection& places, 
 const Data::ContentCheck alertsCheck(+[](const NavigationNodesCollection& places, std::string& message) {
     std::map<std::string_view, const NavigationNode*> seen;
     for (const NavigationNode* place : places.GetItems()) {
-        if (!place->HasAlert())
-            continue;
+        std::set<std::string_view> own;
         for (const AlertTypeWrapper& kind : place->AlertTypes) {
+            if (!own.insert(kind._alertTypeName).second) {
+                message =
+                    Engine::Format("{0} is already associated with the {1} node.", kind._alertTypeName, place->name);
+                return false;
+            }
+            if (!place->HasAlert())
+                continue;
             const auto [first, isNew] = seen.emplace(kind._alertTypeName, place);
             if (isNew)
                 continue;
-            message = first->second == place ? Engine::Format("{0} is already associated with the {1} node.",
-                                                              kind._alertTypeName, place->name)
-                                             : Engine::Format("Alert type in {0} is not unique! Same type in {1}",
-                                                              place->name, first->second->name);
+            message =
+                Engine::Format("Alert type in {0} is not unique! Same type in {1}", place->name, first->second->name);
             return false;
         }
     }

@@ -451,6 +451,7 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1);
     EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
+    EXPECT_FALSE(own->input->CollectActionRestrictions().manualFire) << "it may be a mortar";
     Press(&PlayerActionInput::dashButton);
     Run(0.1);
     EXPECT_TRUE(own->dash->Ability()->IsActive());

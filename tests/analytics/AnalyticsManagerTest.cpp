@@ -25,6 +25,21 @@ TEST(AnalyticsManagerTest, OnlyTimeInTheForegroundCounts) {
     EXPECT_EQ(Utils::PrefsUtils::GetInt("pref_app_active_time"), 107);
 }
 
+TEST(AnalyticsManagerTest, TheRegionIsAmongTheNearestOnesOrNull) {
+    TestWorld world;
+    auto& manager = *Utils::AnalyticsManager::Instance();
+    EXPECT_EQ(manager.Region().ToText(), R"("")");
+    for (const auto& [ranks, region] :
+         std::vector<std::pair<std::map<std::string, int>, std::string>>{{{{"a", 2}, {"b", 1}}, R"("b")"},
+                                                                         {{{"a", 1}, {"b", 1}}, R"("b")"},
+                                                                         {{{"a", 1}, {"b", 2}}, R"("a")"},
+                                                                         {{{"a", 2}}, "null"},
+                                                                         {{{"c", 1}}, R"("c")"}}) {
+        manager.RegionPrioritiesUpdated(ranks);
+        EXPECT_EQ(manager.Region().ToText(), region);
+    }
+}
+
 TEST(AnalyticsManagerTest, NewPlayersAreFollowedThroughTheMenu) {
     EventLog events;
     TestWorld world;

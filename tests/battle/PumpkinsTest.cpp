@@ -6,6 +6,7 @@
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/json/FieldsJson.h"
 #include "ui/battle/events/EventCollectibleVisuals.h"
 
@@ -46,7 +47,7 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     match.RunUntil([] { return false; }, 1);
     ASSERT_EQ(ActivePumpkins().size(), 1u);
 
-    const auto& module = *match.Battle().GetModule<RaduzevivBattleManagerModule>();
+    auto& module = *match.Battle().GetModule<RaduzevivBattleManagerModule>();
     for (const auto& [hat, score] : {std::pair(1, 1), std::pair(3, 2), std::pair(2, 1)}) {
         killer->battleLogic->spawnData.hero.hatId = Data::HatId(hat);
         EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
@@ -54,6 +55,13 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     killer->GetTransform().SetPosition(ActivePumpkins()[0]->WorldPosition());
     killer->fallLogic->Fall({}, 0.5f);
     EXPECT_TRUE(match.RunUntil([] { return ActivePumpkins().empty(); }, 4)) << "he stands up on it";
+    Engine::Json told = Engine::Json::Object();
+    module.AddAnalyticsParams(AnalyticsEventName::MatchFinished, told, {});
+    EXPECT_THAT(told.ToText(),
+                testing::StartsWith(R"({"gangEventScore":0,"swatEventScore":0,"gangPumpkin":0,"swatPumpkin":0,)"
+                                    R"("gangPremiumPumpkinsAmount":0,"swatPremiumPumpkinsAmount":0,)"
+                                    R"("gangKillConfirmed":0,"swatKillConfirmed":0,"matchTime":)"))
+        << "only a battle server counts";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -147,6 +147,19 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
 }
 
+TEST_F(CarTest, TakesWhoIsHidden) {
+    player.GoTo(-36, -18); // around the mortar
+    ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
+    int nextId = 4000;
+    CharacterLogic::AbilityLogic& slot = *player.Own().firstAbility;
+    slot.ReplaceAbility(AbstractAbility::Spawn(player.Own(), {.id = Data::AbilityId(4)}, nextId));
+    player.Press(Key::Q);
+    ASSERT_TRUE(slot.Ability()->IsActive());
+    player.Press(Key::F);
+    player.Run(1);
+    EXPECT_TRUE(player.Own().InsideControllable());
+}
+
 TEST_F(CarTest, MovesEvenlyOnAnyScreenWithWhoSitsInIt) {
     GetIn();
     player.Hold(Key::W, true);

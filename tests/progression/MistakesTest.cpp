@@ -66,6 +66,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<HeroData>(R"({"id": 99, "playableType": "Playable"})"),
          "no state for him in its layer \"Bearing\""},
         {MistakesOf<HeroData>(R"({"id": 99, "playableType": "Playable"})"), "no HeroShards"},
+        {MistakesOf<HeroData>(R"({"_talentTree": 1, "upgrades": [{}, {}]})"), "need level 3, but he has 2 upgrades"},
         {MistakesOf<OvmListData>(R"({"_ovms": [{"_heroId": 1}, {"_heroId": 1}]})"),
          "Hero 1 stands there more than once"},
         {MistakesOf<KelmManProfileData>(R"({"_firstAbilityId": 40})"), "ability 40 costs 2500"},

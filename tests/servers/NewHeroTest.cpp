@@ -60,7 +60,9 @@ std::vector<std::uint8_t> PatchWithTilda(const std::string& body = "models/Maren
         "name": "hero_tilda_name", "description": "hero_maren_description", "popupDescription": "hero_maren_story",
         "upgrades": [{ "healthModifier": 900, "healthUiValue": 900, "gearScore": 100, "requiredShards": 10 },
                      { "healthModifier": 50, "healthUiValue": 50, "gearScore": 115, "requiredShards": 20 },
-                     { "healthModifier": 50, "healthUiValue": 50, "gearScore": 130, "requiredShards": 30 }] })");
+                     { "healthModifier": 50, "healthUiValue": 50, "gearScore": 130, "requiredShards": 30 },
+                     { "healthModifier": 50, "healthUiValue": 50, "gearScore": 145, "requiredShards": 40 },
+                     { "healthModifier": 50, "healthUiValue": 50, "gearScore": 160, "requiredShards": 50 }] })");
     add("DataCollections/HeroSkinsDataCollection.json", "elements", R"({
         "class": "Game::HeroSkinData", "id": 70, "name": "skin_tilda_name", "spriteReference": "ui/Looks#MarenSpecial",
         "asset": { "class": "Game::CharacterHeroSkinData", "material": "materials/Cloth", "headType": "Female",

@@ -281,23 +281,6 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     EXPECT_EQ(beam->LocalScale(), Engine::Vector3()) << "its end would be a dot without him";
 }
 
-TEST_F(WeaponLogicTest, WhoeverFindsARifleForHisSpentOneHoldsIt) {
-    for (const bool isSpent : {true, false}) {
-        own->weapon->SwitchToPrimary(false);
-        Run(0.1);
-        AbstractWeapon& had = *own->weapon->PrimaryWeapon();
-        had.syncData.ammoAmount = isSpent ? 0 : 5;
-        had.syncData.reloadCount = 0;
-        if (!isSpent)
-            own->weapon->SwitchToSecondary(false);
-        ASSERT_TRUE(match.RunUntil([&] { return own->weapon->CurrentFireWeapon() != &had; }, 2));
-        AbstractWeapon& found = Spawn(4, own);
-        own->weapon->PickUpWeapon(&found, true);
-        Run(2);
-        EXPECT_EQ(own->weapon->CurrentFireWeapon() == &found, isSpent) << "the pistol was his choice, or not";
-    }
-}
-
 // The weapon of somebody dead may be taken, and taken back.
 TEST_F(WeaponLogicTest, ALaserFollowsTheAimOfWhoeverHasTheWeapon) {
     Character& other = *enemies[0];

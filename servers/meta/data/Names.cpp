@@ -30,13 +30,6 @@ bool IsPrivate(char32_t letter) {
 
 } // namespace
 
-std::size_t Names::Length(std::string_view text) {
-    std::size_t length = 0;
-    for (std::size_t at = 0; at < text.size(); ++length)
-        Engine::NextLetter(text, at);
-    return length;
-}
-
 std::string Names::Fold(std::string_view text) {
     std::u16string letters = Engine::ToUtf16(text);
     for (char16_t& letter : letters)

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <cstddef>
 #include <string>
 #include <string_view>
 
 namespace Names {
 
-std::size_t Length(std::string_view text); // in letters
 // To compare what people type: the same for capitals and small letters, also for the Turkish ones.
 std::string Fold(std::string_view text);
 // Whether others can read it and nobody takes it for something of the game: no letters without a picture, none of the

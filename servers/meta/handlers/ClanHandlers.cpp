@@ -1,3 +1,4 @@
+#include "core/text/StringUtils.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
@@ -51,7 +52,8 @@ template <class Result, class Request>
 Result CheckText(const ServedPlayer& player, const Request& request) {
     // The clan keeps what it has, also where newer configuration has room for less.
     const auto isLong = [&](std::string ClanInfo::* field, const std::string& text, std::uint32_t limit) {
-        return !(player.clan && player.clan->clan.clanInfo.*field == text) && Names::Length(text) > limit;
+        return !(player.clan && player.clan->clan.clanInfo.*field == text) &&
+               Utils::StringUtils::CountLetters(text) > limit;
     };
     if (request.name.empty() || isLong(&ClanInfo::name, request.name, ClansConfig::Instance().clanNameCharsLimit))
         return Result::WrongClanNameLength;

@@ -1,4 +1,5 @@
 #include "config/patch/DataUpdateManager.h"
+#include "core/text/StringUtils.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
@@ -96,7 +97,8 @@ public:
         constexpr int mostTries = 5;
         constexpr std::size_t length = 6;
         if (!server.sendLetter)
-            return needsProof || code.size() != length ? Result::InvalidEmailKey : Result::Success;
+            return needsProof || Utils::StringUtils::CountLetters(code) != length ? Result::InvalidEmailKey
+                                                                                  : Result::Success;
         Code& sent = _codes[Address(email)];
         if (!sent.text.empty() && code == sent.text)
             return Result::Success;
@@ -241,7 +243,7 @@ void AddSessionHandlers(RequestServer& server) {
     server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
         using enum ChangeNameRequest::ResponseType;
         const auto& limits = Game::AccountLimitationsConfig::Instance();
-        const auto length = static_cast<int>(Names::Length(request.newName));
+        const auto length = static_cast<int>(Utils::StringUtils::CountLetters(request.newName));
         Account& account = player.account;
         const bool isFree = account.nameChanges == 0;
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);

@@ -69,8 +69,7 @@ private:
 
 } // namespace Game
 
-// Lies in the level until a character touches it, and gives him its ability in place of his first one. Whoever is busy
-// with that gets it as soon as he has ended it.
+// Lies in the level until a character touches it, and gives him its ability in place of his first one at once.
 class AbilitySpawner : public Engine::Component {
     REFLECTED(AbilitySpawner)
 

@@ -200,7 +200,8 @@ void Easter2021BattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventNam
         _currentLogic->AddMatchStatsAnalyticsParams(player, parameters);
     } else if (eventName == AnalyticsEventName::MatchFinished) {
         parameters.Set("matchTime", NetworkEnviroment::Now().InWholeSeconds());
-        AddTeamHats(parameters, "EventHats", "PremiumEventHatsAmount");
+        AddTeams(parameters, "EventHats", [this](TeamId team) { return CountHats(team, false); });
+        AddTeams(parameters, "PremiumEventHatsAmount", [this](TeamId team) { return CountHats(team, true); });
         _currentLogic->AddMatchFinishedAnalyticsParams(parameters);
     }
 }

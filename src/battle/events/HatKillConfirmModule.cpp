@@ -56,18 +56,16 @@ std::string_view HatKillConfirmModule::NameOfHat(const HatConfig* hat) {
     return !hat ? "false" : hat->IsPremium() ? "premium" : "true";
 }
 
-void HatKillConfirmModule::AddTeamHats(Parameters& parameters, std::string_view hats,
-                                       std::string_view premiumHats) const {
-    for (const auto& [team, name] : {std::pair(TeamId::GANG, "gang"), std::pair(TeamId::SWAT, "swat")}) {
-        int all = 0, premium = 0;
-        for (const auto& player : BattleManager::Instance()->GetPlayers())
-            if (const HatConfig* hat = player->teamId == team ? BestWornHat(*player) : nullptr) {
-                ++all;
-                premium += hat->IsPremium();
-            }
-        parameters.Set(name + std::string(hats), all);
-        parameters.Set(name + std::string(premiumHats), premium);
-    }
+int HatKillConfirmModule::CountHats(TeamId team, bool isPremium) const {
+    return static_cast<int>(std::ranges::count_if(BattleManager::Instance()->GetPlayers(), [&](const auto& player) {
+        const HatConfig* hat = player->teamId == team ? BestWornHat(*player) : nullptr;
+        return hat && (hat->IsPremium() || !isPremium);
+    }));
+}
+
+void HatKillConfirmModule::AddTeams(Parameters& parameters, std::string_view name, CountOfTeam count) {
+    parameters.Set("gang" + std::string(name), count(TeamId::GANG));
+    parameters.Set("swat" + std::string(name), count(TeamId::SWAT));
 }
 
 } // namespace Game

@@ -25,8 +25,11 @@ protected:
     void TrackHats(const Players& players);
     // Of those that he wore the one with the highest multiplier; null without any.
     const HatConfig* BestWornHat(const Player& player) const;
-    // For analytics: how many players of each team wore such hats, and premium ones, under these names.
-    void AddTeamHats(Parameters& parameters, std::string_view hats, std::string_view premiumHats) const;
+    // How many players of the team wore such hats, or premium ones alone.
+    int CountHats(TeamId team, bool isPremium) const;
+    // For analytics, under this name with the team's before it.
+    using CountOfTeam = Engine::Function<int(TeamId)>;
+    static void AddTeams(Parameters& parameters, std::string_view name, CountOfTeam count);
     static std::string_view NameOfHat(const HatConfig* hat);
 
 private:

@@ -102,15 +102,21 @@ void RaduzevivBattleManagerModule::FinishBattle(TeamId winner) {
 
 void RaduzevivBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName eventName, Parameters& parameters,
                                                               const std::vector<std::any>& additionalData) {
+    const bool isCounted = NetworkEnviroment::IsServer();
     if (eventName == AnalyticsEventName::MatchStats) {
         const Player& player = *std::any_cast<const Player*>(additionalData[0]);
-        parameters.Set("hasPumpkin", NameOfHat(BestWornHat(player)));
-        parameters.Set("killsConfirmed", _pumpkins.Of(player).amount);
+        parameters.Set("hasPumpkin", NameOfHat(isCounted ? BestWornHat(player) : nullptr));
+        parameters.Set("killsConfirmed", isCounted ? _pumpkins.Of(player).amount : 0);
         parameters.Set("eventScore", EventCollectibles::EventScoreOf(
                                          CalculatePlayerPatches(player, BattleManager::Instance()->WinnerTeam)));
     } else if (eventName == AnalyticsEventName::MatchFinished) {
-        _pumpkins.AddTeamPickups(parameters);
-        AddTeamHats(parameters, "Pumpkin", "PremiumPumpkinsAmount");
+        const auto add = [&](std::string_view name, auto count) {
+            AddTeams(parameters, name, [=](TeamId team) { return isCounted ? count(team) : 0; });
+        };
+        add("EventScore", [this](TeamId team) { return _pumpkins.Of(team).flatScores; });
+        add("Pumpkin", [this](TeamId team) { return CountHats(team, false); });
+        add("PremiumPumpkinsAmount", [this](TeamId team) { return CountHats(team, true); });
+        add("KillConfirmed", [this](TeamId team) { return _pumpkins.Of(team).amount; });
         parameters.Set("matchTime", NetworkEnviroment::Now().InWholeSeconds());
     }
 }

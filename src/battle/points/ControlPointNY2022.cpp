@@ -34,12 +34,6 @@ int ControlPointNY2022::CurrentCaptureRestrictionCooldown() const {
     return _intSync->GetValue(0);
 }
 
-float ControlPointNY2022::RestProgress() const {
-    return HasCaptureRestrictionCooldown()
-               ? 1 - static_cast<float>(CurrentCaptureRestrictionCooldown()) / _captureRestrictionCooldown
-               : 0;
-}
-
 void ControlPointNY2022::SetCooldown(float seconds) {
     _currentCaptureRestrictionCooldown = seconds;
     _intSync->SetValue(0, static_cast<int>(std::ceil(std::max(0.0f, seconds))));

@@ -22,7 +22,6 @@ public:
     void AddMaxCapturesAmount(int amount) { _maxCapturesAmount += amount; }
     int CurrentCaptureRestrictionCooldown() const; // whole seconds, on all devices
     bool HasCaptureRestrictionCooldown() const { return CurrentCaptureRestrictionCooldown() > 0; }
-    float RestProgress() const; // 0 while it is closed without a rest
 
     using AbstractActivationPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId team) const override;

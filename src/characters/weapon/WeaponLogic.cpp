@@ -143,12 +143,11 @@ void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
     ShowModel(slot, false);
     weapon->ApplyModificatorsOnLoot(_c->modificators);
     weapon->ResetAmmo(_c);
-    // Then he holds his second one only for want of this.
-    const bool isMissed = isPrimary && sync.isSecondaryWeaponSelected && (!slot || slot->IsSpent());
+    const bool isFirst = isPrimary && !slot;
     slot = weapon;
     if (NetworkEnviroment::IsHost()) {
         (isPrimary ? sync.primaryWeapon : sync.secondaryWeapon) = weapon;
-        _shouldChangeWeapon |= isMissed;
+        _shouldChangeWeapon |= isFirst;
     } else if (_c->battleLogic->isLocal) {
         Utils::Analitycs::PresetData::TrackWeaponPickup(isPrimary, weapon->Id);
     }

@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -167,6 +168,18 @@ const Data::ContentCheck ownAbilitiesCheck(+[](const HeroData& hero, std::string
         const AbilityData* ability = AbilityIdExtensions::GetData(id);
         return !ability || ability->IsUniqueHeroAbility();
     });
+});
+
+const Data::ContentCheck talentsCheck(+[](const HeroData& hero, std::string& message) {
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
+    for (int i = 0; tree && i < tree->NodesCount(); ++i)
+        if (const TalentNode* node = tree->GetNode(i);
+            node && node->OperatorLevelMinimum() > std::ssize(hero.upgrades)) {
+            message = Engine::Format("his talents need level {0}, but he has {1} upgrades",
+                                     node->OperatorLevelMinimum(), hero.upgrades.size());
+            return false;
+        }
+    return true;
 });
 
 const Data::ContentCheck completeCheck(+[](const HeroData& hero, std::string& message) {

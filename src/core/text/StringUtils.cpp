@@ -55,6 +55,13 @@ bool StringUtils::IsBlank(std::string_view text) {
     });
 }
 
+std::size_t StringUtils::CountLetters(std::string_view text) {
+    std::size_t count = 0;
+    for (std::size_t at = 0; at < text.size(); ++count)
+        Engine::NextLetter(text, at);
+    return count;
+}
+
 std::string StringUtils::Trim(std::string_view text) {
     constexpr std::string_view spaces = " \t\r\n";
     const std::size_t first = text.find_first_not_of(spaces);

@@ -22,6 +22,8 @@ public:
     // Without spaces at both ends.
     static std::string Trim(std::string_view text);
 
+    static std::size_t CountLetters(std::string_view text);
+
     // Latin and Cyrillic letters of a text in the player's language, or in another; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);
     static std::string ToUpper(std::string_view text, Meta::Language language);

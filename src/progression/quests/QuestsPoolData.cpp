@@ -113,9 +113,9 @@ int QuestData::GoalCounter() const {
     int sum = 0;
     for (const Counter& counter : counters)
         sum += counter.threshold;
-    return countersOperator == CountersOperator::All ? sum
-           : counters.empty()                        ? 0
-                                                     : sum / static_cast<int>(counters.size());
+    if (countersOperator == CountersOperator::All)
+        return sum;
+    return countersOperator == CountersOperator::Any && !counters.empty() ? sum / static_cast<int>(counters.size()) : 0;
 }
 
 // Patches have no room for one of its own, so the quests that they bring have the one of all other rewards.

@@ -74,7 +74,7 @@ public:
 
 namespace UI {
 
-// A sale that the clan can start, one that has begun, or its gift.
+// A sale that the clan can start, or one that has begun.
 class ClanSaleAlert : public AbstractAlert {
     REFLECTED(ClanSaleAlert)
 

@@ -2,7 +2,6 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/sync/CatchUp.h"
-#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "characters/geometry/EllipticCone.h"
@@ -33,38 +32,24 @@ REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group),
         FIELD(_backHitColor), FIELD(_deathColor), FIELD(_deathTiming), FIELD(_deathMult),
         FIELD(_hitSound, Engine::MayBeMissing), FIELD(_killSound, Engine::MayBeMissing), FIELD(_hitSoundCooldown))
 
-namespace {
-
-bool IsOwn(const Character& character) {
-    return character.battleLogic && character.battleLogic->isLocal;
-}
-
-} // namespace
-
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
     _deathTimer = _alphaTimer = _scaleTimer = 0; // of the match before
     for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
-        ListenToChanges(*ball->Health(), true);
-    for (const Character* character : BattleManager::Instance()->Characters())
-        Listen(*character->Health(), character != target && !IsOwn(*character));
+        ListenToChanges(*ball->Health());
+    for (const Character* character : BattleManager::Instance()->Characters()) {
+        ListenToChanges(*character->Health());
+        character->Health()->onDeath.Remove(this, &HitMarker::OnHealthDeath);
+        character->Health()->onDeath.Add(this, &HitMarker::OnHealthDeath);
+    }
 }
 
-// Whoever hurts himself has hit nobody.
-void HitMarker::Listen(Health& health, bool isOn) {
-    ListenToChanges(health, isOn);
-    health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
-    if (isOn)
-        health.onDeath.Add(this, &HitMarker::OnHealthDeath);
-}
-
-void HitMarker::ListenToChanges(Health& health, bool isOn) {
+void HitMarker::ListenToChanges(Health& health) {
     const Engine::Action<const Health::ChangeInfo&> handler = [this, hit = &health](const Health::ChangeInfo& info) {
         OnHealthChanged(*hit, info);
     };
     health.onChangeSeen.Remove(handler);
-    if (isOn)
-        health.onChangeSeen.Add(this, handler);
+    health.onChangeSeen.Add(this, handler);
 }
 
 void HitMarker::Flash(const Engine::Color& color) {
@@ -98,13 +83,8 @@ void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
 }
 
 void HitMarker::LateUpdateComponent(Character* target, bool) {
-    if (_target.Get() != target) {
+    if (_target.Get() != target)
         _deathTimer = _alphaTimer = _scaleTimer = 0; // it wasn't he who hit
-        if (_target && !IsOwn(*_target))
-            Listen(*_target->Health(), true);
-        if (target)
-            Listen(*target->Health(), false);
-    }
     _target = target;
     const float passed = Engine::Time::DeltaTime();
     float strength = 1;
@@ -119,8 +99,7 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _scaleTimer = std::max(0.0f, _scaleTimer - passed);
     _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
     const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
-    // Somebody else ended him, or another one would seem to have died.
-    if (_hit && _hit->Health()->IsDead && (_deathTimer == 0 || Screen().Signs()->IsMistakable(*_hit)))
+    if (_hit && _hit->Health()->IsDead && _deathTimer == 0) // somebody else ended him
         _group->alpha = 0;
     if (target && _group->alpha > 0)
         Surround(*target, scale);

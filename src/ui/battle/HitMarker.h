@@ -25,8 +25,7 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:
-    void Listen(Health& health, bool isOn);
-    void ListenToChanges(Health& health, bool isOn);
+    void ListenToChanges(Health& health);
     void OnHealthChanged(const Health& health, const Health::ChangeInfo& info);
     void OnHealthDeath(const Health::DeathInfo& info);
     void Flash(const Engine::Color& color);

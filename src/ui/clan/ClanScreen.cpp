@@ -40,6 +40,7 @@ void ClanScreenMyClanTab::Enable(const EnableSate& state) {
     _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
     if (!state.isReturn)
         _clanView->ShowFirstMembers();
+    Clan::Instance().GetMyClan(false);
 }
 
 void ClanScreenMyClanTab::Disable() {

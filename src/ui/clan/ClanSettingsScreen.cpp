@@ -44,10 +44,6 @@ namespace {
 using Attribute = Meta::UpdateClanRequest::Attribute;
 using Signature = Clan::ClanSignature;
 
-std::size_t CountLetters(std::string_view text) {
-    return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
-}
-
 // In capitals, and as long as he entered it: "SS" in place of a "ß" may not fit in any more.
 std::string TagOf(std::string entered) {
     constexpr std::string_view small = "ß", capital = "ẞ";
@@ -166,11 +162,11 @@ bool ClanSettingsView::IsValid(const Signature& signature) const {
     const ClansConfig& config = ClansConfig::Instance();
     switch (_attribute) {
     case Attribute::Name:
-        return !signature.name.empty() && CountLetters(signature.name) <= config.clanNameCharsLimit;
+        return !signature.name.empty() && Utils::StringUtils::CountLetters(signature.name) <= config.clanNameCharsLimit;
     case Attribute::Tag:
-        return !signature.tag.empty() && CountLetters(signature.tag) <= config.clanTagCharsLimit;
+        return !signature.tag.empty() && Utils::StringUtils::CountLetters(signature.tag) <= config.clanTagCharsLimit;
     case Attribute::Message:
-        return CountLetters(signature.message) <= config.clanMessageCharsLimit;
+        return Utils::StringUtils::CountLetters(signature.message) <= config.clanMessageCharsLimit;
     default:
         return true;
     }

@@ -118,6 +118,8 @@ protected:
     virtual int FilterOf(const T& record) const { return 0; }
     virtual bool IsEquipped(const T& record) const { return false; }
     virtual bool IsOwned(const T& record) const { return false; }
+    // Whether the list may open there for want of something that is equipped.
+    virtual bool MayOpenAt(const T& record) const { return IsOwned(record); }
     virtual bool IsForSale(const T& record) const { return !IsOwned(record); }
     virtual bool IsNew(const T& record) const { return false; }
     // Names, preview and price of the one in the middle. The buttons are there already.
@@ -125,13 +127,13 @@ protected:
 
     T* CurrentRecord() const { return Current().template As<T>(); }
 
-    // At what is equipped, or else at the last one that the player owns.
+    // At what is equipped, or else at the last one that the player has unlocked.
     int FirstIndex(const std::vector<ScrollRecord>& records) const override {
         int last = 0;
         for (std::size_t i = 0; i < records.size(); ++i) {
             if (IsEquipped(Of(records[i])))
                 return static_cast<int>(i);
-            if (IsOwned(Of(records[i])))
+            if (MayOpenAt(Of(records[i])))
                 last = static_cast<int>(i);
         }
         return last;

@@ -135,7 +135,8 @@ std::string NotSuitableAbilityWarningView::CauseText(const AbilityData* first, c
 void NotSuitableAbilityWarningView::UpdateView(Data::AbilityId selected, Data::AbilityId currentSlot,
                                                Data::AbilityId otherSlot) {
     const AbilityData* partner = AbilityIdExtensions::GetData(selected == otherSlot ? currentSlot : otherSlot);
-    const std::string cause = CauseText(AbilityIdExtensions::GetData(selected), partner);
+    const bool areValid = selected.IsValidValue() && currentSlot.IsValidValue() && otherSlot.IsValidValue();
+    const std::string cause = areValid ? CauseText(AbilityIdExtensions::GetData(selected), partner) : std::string();
     SetObjectActive(!cause.empty());
     _causeLabel->SetText(cause);
 }

@@ -202,17 +202,19 @@ LoadoutLook LoadoutLook::Of(const WeaponSkinData& skin) {
     const bool isClans =
         !isStock && !clan.IsEmpty() && clan.HasItem(skin.id, ClanShopItemData::Type::WeaponSkin, weapon.classType);
     const int shards = account.GetWeaponSkinShards(skin.WeaponSkinId(), weapon.classType);
-    const bool isOwned = isStock || isClans || shards >= skin.requiredShards || LocalSettings::Instance().TestMode() ||
-                         account.IsWeaponSkinUnlocked(skin.WeaponSkinId(), weapon.classType);
+    const bool isUnlocked = account.IsWeaponSkinUnlocked(skin.WeaponSkinId(), weapon.classType);
+    const bool isCollected = isStock || isUnlocked || shards >= skin.requiredShards;
+    const bool isOwned = isCollected || isClans || LocalSettings::Instance().TestMode();
     const auto& clansLook = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan);
     return {.name = TextsManager::GetText(skin.name),
             .color = ColorOf(skin.rarity),
             .isOwned = isOwned,
             .isEquipped = account.GetSelectedWeaponSkin(weapon.WeaponId()) == skin.WeaponSkinId(),
             .isNew = !isStock && skin.HasAlert(),
-            .note = isClans   ? TextsManager::GetText(clansLook.localizationKey)
-                    : isOwned ? std::string()
-                              : ShardsNote(shards, skin.requiredShards),
+            .note = isCollected ? std::string()
+                    : isClans   ? TextsManager::GetText(clansLook.localizationKey)
+                    : isOwned   ? std::string()
+                                : ShardsNote(shards, skin.requiredShards),
             .weapon = &weapon,
             .weaponSkin = &skin};
 }

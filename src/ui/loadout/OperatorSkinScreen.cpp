@@ -57,6 +57,10 @@ bool OperatorSkinScreen::IsOwned(const HeroSkinData& skin) const {
     return LoadoutLook::Of(skin).isOwned;
 }
 
+bool OperatorSkinScreen::MayOpenAt(const HeroSkinData& skin) const {
+    return Account::Instance().IsHeroSkinUnlocked(skin.HeroSkinId());
+}
+
 bool OperatorSkinScreen::IsNew(const HeroSkinData& skin) const {
     return LoadoutLook::Of(skin).isNew;
 }

@@ -29,6 +29,7 @@ protected:
     int FilterOf(const HeroSkinData& skin) const override;
     bool IsEquipped(const HeroSkinData& skin) const override;
     bool IsOwned(const HeroSkinData& skin) const override;
+    bool MayOpenAt(const HeroSkinData& skin) const override;
     bool IsForSale(const HeroSkinData&) const override { return false; }
     bool IsNew(const HeroSkinData& skin) const override;
     void ForgetNews(int rarity) override;

@@ -27,6 +27,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/DependencyView.h"
 #include "ui/loadout/HeroLook.h"
+#include "ui/loadout/HeroPropertiesView.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -39,13 +40,13 @@
 
 namespace Game::UI {
 
-REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_addedNote),
-        FIELD(_infoLabel), FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
-        FIELD(_buyButtonBackImage), FIELD(_buyAlert), FIELD(_alreadyInUseLabel), FIELD(_operatorView),
-        FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture),
-        FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel), FIELD(_hatBorder), FIELD(_hatSign), FIELD(_hatPicture),
-        FIELD(_hatAlert), FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton),
-        FIELD(_adButtonEnableGroup), FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
+REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_propertiesView), FIELD(_addedNote),
+        FIELD(_infoLabel), FIELD(_popupButton), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_buyAlert),
+        FIELD(_alreadyInUseLabel), FIELD(_operatorView), FIELD(_vipShopDependencyView), FIELD(_skinButton),
+        FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_hatButton),
+        FIELD(_hatLabel), FIELD(_hatBorder), FIELD(_hatSign), FIELD(_hatPicture), FIELD(_hatAlert),
+        FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton), FIELD(_adButtonEnableGroup),
+        FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
 
 namespace {
 
@@ -169,12 +170,10 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
-    _healthLabel->SetText(HealthText(hero, account.level, account.talents));
-    _addedNote->SetActive(HasAdded(*_healthLabel));
+    _propertiesView->SetData(hero);
+    _addedNote->SetActive(_propertiesView->ShowsAdded());
     _popupButton->SetText(hero.popupDescription);
-    _squadImage->Show(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
-    _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
     RenderCharacterDisplayData shown;
     shown.character.heroSkinId = account.skinId;
     shown.character.hatId = account.hatId;

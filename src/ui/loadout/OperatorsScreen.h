@@ -11,6 +11,7 @@ namespace Game::UI {
 class CharactersRenderView;
 class DependencyView;
 class HelpButton;
+class HeroPropertiesView;
 class StaticHatRenderer;
 class StaticOperatorRenderer;
 
@@ -48,12 +49,10 @@ private:
     void OnSkinButtonClick();
 
     Engine::UIText* _nameLabel = nullptr;
-    Engine::UIText* _healthLabel = nullptr;
+    HeroPropertiesView* _propertiesView = nullptr;
     Engine::SceneObject* _addedNote = nullptr; // what the coloured number is
     Engine::UIText* _infoLabel = nullptr;
-    HelpButton* _popupButton = nullptr; // what there is to know about him
-    Engine::UIImage* _squadImage = nullptr;
-    Engine::UIText* _upgradeLevelLabel = nullptr;
+    HelpButton* _popupButton = nullptr;        // what there is to know about him
     Engine::UIText* _buyButtonLabel = nullptr; // unlocks or raises the hero, by his shards
     Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::SceneObject* _buyAlert = nullptr; // his shards suffice

@@ -113,7 +113,8 @@ void TalentsScreen::Show(TalentNodeData& node) {
     }
     _warningGroup->SetActive(!node.condition.empty());
     _warningLabel->SetText(node.condition);
-    ShowPrice(*_buyLabel, *_buyButtonBackImage, BuyTalentsInfoPopupMessage::PriceOf(*node.node));
+    ShowPrice(*_buyLabel, *_buyButtonBackImage, BuyTalentsInfoPopupMessage::PriceOf(*node.node),
+              "weapon_screen_buy_for");
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", Stored().size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();

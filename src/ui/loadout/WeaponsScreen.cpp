@@ -23,6 +23,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/loadout/SkinView.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -42,9 +43,8 @@ REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameL
         FIELD(_collectibleStarsGroup), FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel),
         FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage),
         FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton),
-        FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
-        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton),
-        FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
+        FIELD(_skinView), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
+        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
@@ -156,7 +156,7 @@ void WeaponsScreen::Enable(const EnableSate& state) {
 void WeaponsScreen::Disable() {
     ForgetGrade(std::exchange(_shown, nullptr));
     _weaponsRenderView->Release();
-    _skinPicture->Unload();
+    _skinView->Disable();
     for (WeaponModuleSlotView* view : _weaponModuleSlotViews)
         view->Disable();
     _buyButtonGlow->Hide();
@@ -260,19 +260,7 @@ void WeaponsScreen::ShowPrices(const WeaponData& weapon) {
 void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     _skinButton->SetObjectActive(account.isUnlocked);
-    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(account.skinId);
-    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
-    _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
-                               : UIConfig::Instance().whiteColor);
-    const Engine::Material* material = skin ? skin->SpriteMaterialOverride() : nullptr;
-    ObjectsPool::MaterialInstances().Release(_skinMaterial);
-    _skinMaterial = material ? ObjectsPool::MaterialInstances().Get(material) : nullptr;
-    _skinPicture->SetMaterial(_skinMaterial);
-    if (skin) {
-        _skinPicture->Load(skin->Sprite());
-    } else {
-        _skinPicture->Unload();
-    }
+    _skinView->SetData(WeaponSkinIdExtensions::GetData(account.skinId));
     _skinAlert->SetActive(AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType));
 
     _collectibleWeaponButton->SetObjectActive(account.isUnlocked &&

@@ -2,18 +2,14 @@
 
 #include "ui/framework/CatalogueScreen.h"
 
-namespace Engine {
-class Graphic;
-}
-
 namespace Game {
 class WeaponData;
 }
 
 namespace Game::UI {
 
-class AsynchronousImage;
 class HelpButton;
+class SkinView;
 class TransientGroup;
 class WeaponModuleSlotView;
 class WeaponPropertiesView;
@@ -76,10 +72,7 @@ private:
     Engine::SceneObject* _lockedInfoGroup = nullptr;
     Engine::UIText* _lockedInfoLabel = nullptr;
     Engine::Button* _skinButton = nullptr;
-    Engine::UIText* _skinLabel = nullptr;
-    Engine::Graphic* _skinBorder = nullptr;
-    AsynchronousImage* _skinPicture = nullptr;
-    Engine::Material* _skinMaterial = nullptr; // from the pool
+    SkinView* _skinView = nullptr;
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _collectibleWeaponButton = nullptr;
     Engine::UIText* _collectibleWeaponLabel = nullptr;

@@ -40,6 +40,7 @@ public:
     void Enable() override;
     void Close(bool immediately) override;
     void OnInit() override;
+    std::string BundleId() const override { return "RateMe"; }
 
 private:
     enum class Stage : std::uint8_t { Stars, Feedback, Thanks };

@@ -1,6 +1,7 @@
 #include "ui/preview/RenderScenes.h"
 
 #include "core/util/SceneObjectUtils.h"
+#include "engine/world/Time.h"
 
 namespace Game::UI {
 
@@ -57,18 +58,25 @@ void CharactersRenderSceneStatic::Restart(RenderCharacter& character) {
     character.PlayAnimation(character.DisplayData().options.animation.animationTiming.NormalizedTime());
 }
 
+// A preview that changes is cleared and set up again at once.
 void CharactersRenderSceneDynamic::Clear(int renderSectionIndex) {
-    _sceneDisplay.Forget(_entities[renderSectionIndex].displayed);
+    const auto& displayed = _entities[renderSectionIndex].displayed;
+    if (!displayed.empty())
+        _displayedCharactersAnimationInfo.clear();
+    for (const auto& character : displayed)
+        _displayedCharactersAnimationInfo.push_back(
+            {character->AnimationPoseName(), character->AnimationNormalizedTime()});
+    _clearedAt = Engine::Time::UnscaledTime();
+    _sceneDisplay.Forget(displayed);
     DynamicEntityRenderScene::Clear(renderSectionIndex);
 }
 
 void CharactersRenderSceneDynamic::SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
                                                          SectionCallback sceneLoaded) {
-    _displayedCharactersAnimationInfo.clear();
-    for (const auto& character : _entities[section].displayed)
-        _displayedCharactersAnimationInfo.push_back(
-            {character->AnimationPoseName(), character->AnimationNormalizedTime()});
+    if (_clearedAt != Engine::Time::UnscaledTime())
+        _displayedCharactersAnimationInfo.clear();
     DynamicEntityRenderScene::SetupEntitiesInternal(displayData, section, std::move(sceneLoaded));
+    _displayedCharactersAnimationInfo.clear();
 }
 
 void CharactersRenderSceneDynamic::OnDisplayed(int section) {

@@ -66,7 +66,8 @@ private:
     };
 
     UILeader* _characterTemplate = nullptr;
-    std::vector<AnimationInfo> _displayedCharactersAnimationInfo;
+    std::vector<AnimationInfo> _displayedCharactersAnimationInfo; // of those who were cleared last
+    double _clearedAt = -1;
     CharactersRenderSceneDisplayController _sceneDisplay;
 };
 

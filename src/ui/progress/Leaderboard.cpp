@@ -83,6 +83,18 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
         ShowPlayer(*place->player);
     else
         ShowClan(*place->clan);
+    UpdateFontAndColor(*place);
+}
+
+void EventLeaderboardElement::UpdateFontAndColor(const LeaderboardPlace& place) {
+    const UIConfig& look = UIConfig::Instance();
+    const bool isLocal = place.IsLocal();
+    for (CustomText* label : {_positionLabel, _nameLabel, _eventPointsLabel}) {
+        label->SetFont(isLocal ? look.fontBold : look.fontRegular);
+        label->SetColor(isLocal ? look.goldColor : look.whiteColor);
+    }
+    if (place.currency && !isLocal)
+        _eventPointsLabel->SetColor(place.currency->CurrencyNumbersColor());
 }
 
 void EventLeaderboardElement::ShowPlace(const LeaderboardPlace& place) {
@@ -98,8 +110,6 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
     const bool hasSign = place.currency && !picture.RuntimeKeyIsValid(); // in the text, for want of a picture
     _eventPointsLabel->SetText(hasSign ? place.currency->FormatCustomCurrency(place.points)
                                        : UIConfig::FormatValueWithCurrencyDelimiter(place.points));
-    _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
-                                               : UIConfig::Instance().whiteColor);
     if (picture.RuntimeKeyIsValid())
         _eventPointsImage->Load(picture);
     else

@@ -53,6 +53,7 @@ protected:
     void OnCanvasDisabled() override;
 
 private:
+    void UpdateFontAndColor(const LeaderboardPlace& place);
     void ShowPlace(const LeaderboardPlace& place);
     void ShowPoints(const LeaderboardPlace& place);
     void ShowPlayer(const Meta::AccountInfo& player);

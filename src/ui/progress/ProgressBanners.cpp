@@ -46,7 +46,8 @@ REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_unl
 
 REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_passEventId), FIELD(_eventScreenNodeId),
         FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_picture), FIELD(_claimRewardGroup),
-        FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+        FIELD(_rewardPassGroup), FIELD(_passName), FIELD(_shieldAsyncImage), FIELD(_levelLabel),
+        FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
         FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
@@ -323,6 +324,7 @@ void RaduzevivBanner::UpdateView() {
     _picture->Load(event.QuestSubviewData()._imageReference);
     _claimRewardGroup->SetActive(canClaim);
     _rewardPassGroup->SetActive(IsPassShown() && !canClaim);
+    _passName->SetActive(IsPassShown());
     if (!pass) {
         if (IsOnline())
             Engine::Log::Error("Reward pass info is null. id: {0}", _rewardPassId.Value());

@@ -182,6 +182,7 @@ private:
     AsynchronousImage* _picture = nullptr; // that of the event's quests
     Engine::SceneObject* _claimRewardGroup = nullptr;
     Engine::SceneObject* _rewardPassGroup = nullptr;
+    Engine::SceneObject* _passName = nullptr; // before its end, which isn't that of the event
     AsynchronousImage* _shieldAsyncImage = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _rewardPassLevelProgressBar = nullptr;

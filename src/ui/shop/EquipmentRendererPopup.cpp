@@ -15,6 +15,7 @@
 #include "engine/ui/UIText.h"
 #include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/HeroPropertiesView.h"
 #include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -23,10 +24,13 @@
 #include "ui/widgets/input/Swipe.h"
 #include "ui/widgets/lists/PositionIndicator.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(EquipmentRendererPopup, SimplePopupMessage, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_contentView),
-        FIELD(_propertiesView), FIELD(_prevButton), FIELD(_nextButton), FIELD(_positionIndicator), FIELD(_swipe))
+        FIELD(_propertiesView), FIELD(_heroPropertiesView), FIELD(_prevButton), FIELD(_nextButton),
+        FIELD(_positionIndicator), FIELD(_swipe))
 REFLECT(ShowTauntPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 REFLECT(ShowWeaponSkinPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 
@@ -166,8 +170,12 @@ void EquipmentRendererPopup::ShowCurrent() {
         _propertiesView->SetData(*weapon);
     else if (ability)
         _propertiesView->SetData(*ability, nullptr);
+    const int level = hero ? std::max(1, hero->ActualAccountData().level) : 0;
+    _heroPropertiesView->SetObjectActive(hero);
+    if (hero)
+        _heroPropertiesView->SetData(*hero, level);
     _descriptionLabel->SetText(isFinish  ? TextsManager::GetText("equipment_finish")
-                               : hero    ? hero->GetFormattedDescription(0, false)
+                               : hero    ? hero->GetFormattedDescription(level, false)
                                : ability ? TextsManager::GetText(ability->description)
                                : weapon  ? TextsManager::GetText(weapon->description)
                                          : std::string());

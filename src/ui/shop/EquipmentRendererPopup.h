@@ -6,6 +6,7 @@
 
 namespace Game::UI {
 
+class HeroPropertiesView;
 class KitContentView;
 class PositionIndicator;
 class Swipe;
@@ -38,6 +39,7 @@ private:
     Engine::UIText* _descriptionLabel = nullptr;
     KitContentView* _contentView = nullptr;
     WeaponPropertiesView* _propertiesView = nullptr;
+    HeroPropertiesView* _heroPropertiesView = nullptr;
     Engine::Button* _prevButton = nullptr;
     Engine::Button* _nextButton = nullptr;
     PositionIndicator* _positionIndicator = nullptr;

@@ -49,11 +49,12 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
 
 // That of its cells which are still for sale.
 static std::string PriceOfRow(const RewardSquareData& square, std::size_t row) {
+    if (row >= square.RowPrices().size())
+        return "NONE";
     const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
     const std::vector<RewardSquareData::RewardSquareCell>& cells = square.RewardCells();
     for (std::size_t i = row * squareWidth; i < std::min(cells.size(), (row + 1) * squareWidth); ++i)
-        if (row < square.RowPrices().size() && !cells[i].ActualPrice().IsFree() &&
-            !(owned && owned->IsClaimed(cells[i].Id())))
+        if (!cells[i].ActualPrice().IsFree() && !(owned && owned->IsClaimed(cells[i].Id())))
             return TextsManager::GetTextFormat("reward_square_row_price",
                                                UIConfig::GetPriceString(square.RowPrices()[row]));
     return {};

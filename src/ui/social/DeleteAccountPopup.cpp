@@ -69,8 +69,8 @@ void DeleteAccountPopup::UpdatePopup() {
 }
 
 bool DeleteAccountPopup::HasWholeId() const {
-    const std::size_t length = Account::Instance().PublicId().size();
-    return length > 0 && _idInput->Text().size() >= length;
+    const std::size_t length = Utils::StringUtils::CountLetters(Account::Instance().PublicId());
+    return length > 0 && Utils::StringUtils::CountLetters(_idInput->Text()) >= length;
 }
 
 void DeleteAccountPopup::OnDelete() {

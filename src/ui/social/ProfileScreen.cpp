@@ -46,7 +46,7 @@ REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_avatarFra
         FIELD(_countryLabel), FIELD(_countryButton), FIELD(_countryPicker), FIELD(_clanLabel), FIELD(_clanImage),
         FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel), FIELD(_totalKillsLabel),
         FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel), FIELD(_bestWeaponImage),
-        FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
+        FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_metalImage), FIELD(_divisionImage),
         FIELD(_currentRatingLabel), FIELD(_divisionNameLabel), FIELD(_positionInRatingLabel), FIELD(_ratingGroupButton),
         FIELD(_clanGroupButton))
 
@@ -184,6 +184,7 @@ void ProfileInfoTab::UpdateRatingInfo() {
     const int rating = Account::Instance().Rating();
     _currentRatingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(rating));
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
+    _metalImage->SetMaterial(division.MetalMaterial());
     _divisionImage->SetSprite(division.Icon());
     _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
     _positionInRatingLabel->SetText("…");

@@ -84,6 +84,7 @@ private:
     Engine::UIImage* _bestWeaponImage = nullptr;
     Engine::UIText* _bestWeaponKillrateLabel = nullptr;
     std::vector<ProfileInfoBestWeaponData> _weaponBestWeaponData;
+    Engine::UIImage* _metalImage = nullptr; // behind the division's badge
     Engine::UIImage* _divisionImage = nullptr;
     Engine::UIText* _currentRatingLabel = nullptr;
     Engine::UIText* _divisionNameLabel = nullptr;

@@ -10,6 +10,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/UserUtils.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
@@ -127,17 +128,17 @@ void VostrelinIdRegisterWelcomePage::Awake() {
     _continueButton->onClick.Add(this, [this] { Dialog().ShowNext(); });
 }
 
-// Something at something, with a dot in it.
+// Something at something, with a dot in it. Other words may stand around it.
 bool VostrelinIdEnterEmailPage::IsEmailString(const std::string& text) {
     const auto isSpace = [](char c) {
         return std::isspace(static_cast<unsigned char>(c)) != 0;
     };
-    const auto at = std::ranges::find(text, '@');
-    if (at == text.begin() || at == text.end() || isSpace(at[-1]))
-        return false;
-    const auto end = std::find_if(at, text.end(), isSpace);
-    const auto dot = end - at > 3 ? std::find(at + 2, end - 1, '.') : end;
-    return dot < end - 1;
+    for (auto at = std::ranges::find(text, '@'); at != text.end(); at = std::find(at + 1, text.end(), '@')) {
+        const auto end = std::find_if(at, text.end(), isSpace);
+        if (at != text.begin() && !isSpace(at[-1]) && end - at > 3 && std::find(at + 2, end - 1, '.') != end - 1)
+            return true;
+    }
+    return false;
 }
 
 void VostrelinIdEnterEmailPage::Awake() {
@@ -169,13 +170,12 @@ bool VostrelinIdEnterEmailPage::IsValid() const {
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
-    const auto colorOf = [](const CustomInputField& field, bool isRight) {
-        const UIConfig& look = UIConfig::Instance();
-        return isRight ? look.greenColor : Entered(field).empty() ? look.greyColor : look.redColor;
+    const auto colorOf = [](bool isRight) {
+        return isRight ? UIConfig::Instance().greenColor : UIConfig::Instance().redColor;
     };
-    _enterEmailFieldBorder->SetColor(colorOf(*_enterEmailField, IsEmailString(Entered(*_enterEmailField))));
+    _enterEmailFieldBorder->SetColor(colorOf(IsEmailString(Entered(*_enterEmailField))));
     if (!_isLogin)
-        _confirmEmailFieldBorder->SetColor(colorOf(*_confirmEmailField, IsValid()));
+        _confirmEmailFieldBorder->SetColor(colorOf(IsValid()));
     _nextButton->SetInteractable(IsValid());
 }
 
@@ -246,7 +246,7 @@ void VostrelinIdEnterCodePage::OnShow() {
 
 void VostrelinIdEnterCodePage::TryToSendCode() {
     const std::string code = Entered(*_enterCodeField);
-    if (code.size() != codeLength)
+    if (Utils::StringUtils::CountLetters(code) != codeLength)
         return Say("vostrelinid_error_invalid_email_key", AwaitTyping(*_enterCodeField))();
     _isLogin ? Login(code) : Register(code);
 }
@@ -428,7 +428,10 @@ void VostrelinIdDialog::Begin(bool isLogin) {
 }
 
 void VostrelinIdDialog::ShowNext() {
-    ShowPage(*Way()[++_index], false);
+    if (_index + 1 < Way().size())
+        return ShowPage(*Way()[++_index], false);
+    _currentPage->Hide(false);
+    Engine::Log::Error("Something gone wrong. It's page's list end!");
 }
 
 void VostrelinIdDialog::ShowWelcome() {

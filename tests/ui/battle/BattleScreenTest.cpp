@@ -540,10 +540,10 @@ TEST_F(BattleScreenTest, ANewLineOfTheLogWaitsForTheOthersToMakeRoom) {
     }
 }
 
-TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {
+TEST_F(BattleScreenTest, WhoFallsHasHitHimself) {
     own->Health()->SetValue(0, {own, DamageType::Physics});
     Run(0.1);
-    EXPECT_EQ(screen->GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>()->alpha,
+    EXPECT_GT(screen->GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>()->alpha,
               0);
     std::vector<std::string> names;
     for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>())

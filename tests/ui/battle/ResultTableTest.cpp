@@ -65,7 +65,7 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     table.SetData(match, Team::Swat);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
-    EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "WINNERS, YOUR TEAM");
+    EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "WINNERS, ");
     EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "30:12") << "the winners first";
 
     table.SetData(match, Team::Gang);

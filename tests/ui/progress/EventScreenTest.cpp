@@ -453,6 +453,7 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // the first milestone of the board
     Tell();
     EXPECT_TRUE(isTold());
+    EXPECT_THAT(Texts("EventBanner"), Contains("Cargo")) << "whose end it tells";
     Open<EventScreen>();
     EXPECT_THAT(Texts("LeaderboardPage"), Contains("Next milestone")) << "the page with news comes first";
     Click("Milestone/Claim");

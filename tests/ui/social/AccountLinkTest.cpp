@@ -95,7 +95,7 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersTakesAnyCode) {
         EXPECT_EQ(server.Count<Meta::CompleteEmailRegistrationRequest>(), player->email.empty() ? 0 : 1);
         EXPECT_THAT(Texts("RegisterCode"), Contains(HasSubstr("any 6 characters")));
         const std::int64_t before = Served().softCurrency;
-        Engine::Input::TellText("123456");
+        Engine::Input::TellText("schöne");
         Settle();
         Click("RegisterCode/Next");
         const bool isFirst = player->email == "ilka@quay.example";
@@ -290,6 +290,7 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
 TEST(EmailTest, IsRecognized) {
     for (const auto& [text, isEmail] : {std::pair("a@b.c", true),
                                         {"write to a@b.c soon", true},
+                                        {"me @ home: @x a@b.c", true},
                                         {"a@b", false},
                                         {"@b.c", false},
                                         {"a@.c", false},

@@ -1,9 +1,11 @@
+#include "social/Friends.h"
 #include "account/AccountActions.h"
 #include "account/PlayerPrefs.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "engine/input/Input.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -74,7 +76,7 @@ TEST_F(FriendsTest, NewcomersAreToldApart) {
     for (std::size_t i = 0; i < many; ++i) {
         const Meta::Account& newcomer = server.AddPlayer({}).account;
         EXPECT_TRUE(Names::IsReadable(newcomer.name)) << newcomer.name;
-        EXPECT_LE(Names::Length(newcomer.name), 13u) << newcomer.name;
+        EXPECT_LE(Utils::StringUtils::CountLetters(newcomer.name), 13u) << newcomer.name;
         EXPECT_NE(newcomer.avatarId, std::exchange(last, newcomer.avatarId));
         names.insert(newcomer.name);
     }

@@ -24,8 +24,7 @@ REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets)
         FIELD(defaultWidth), FIELD(widthPerRocket))
 REFLECT(ControlNY2022ScoresDisplay::UIPosition, Engine::NoBase, FIELD(min), FIELD(max))
 REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
-        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor), FIELD(_restingPointColor), FIELD(_respawnUIPosition),
-        FIELD(_normalUIPosition))
+        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor), FIELD(_respawnUIPosition), FIELD(_normalUIPosition))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
 REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay)
@@ -51,11 +50,6 @@ Logic* FindLogic() {
 
 } // namespace
 
-int ControlNY2022ScoresDisplay::RocketsAtPoint(const ControlNY2022GameLogic& logic) {
-    const int atPoint = logic.TargetRocketsLaunchAmountPerPlatform();
-    return atPoint < logic.TargetTotalRocketsLaunchAmount() ? atPoint : 0;
-}
-
 bool ControlNY2022ScoresDisplay::SetupControlPointsData(const ControlNY2022GameLogic& logic) {
     const std::size_t points = logic.ControlPoints().size(), indicators = ControlPointsIndicators().size();
     if (points != indicators) {
@@ -66,7 +60,8 @@ bool ControlNY2022ScoresDisplay::SetupControlPointsData(const ControlNY2022GameL
     for (const PointRockets& point : _controlPointsRockets)
         point.background->GetRectTransform().SetSizeWithCurrentAnchors(
             Engine::Axis::Horizontal,
-            point.defaultWidth + point.widthPerRocket * static_cast<float>(RocketsAtPoint(logic)));
+            point.defaultWidth +
+                point.widthPerRocket * static_cast<float>(logic.TargetRocketsLaunchAmountPerPlatform()));
     return true;
 }
 
@@ -85,25 +80,17 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     if (!*_isSetupValid)
         return;
     ControlScoresDisplay::ManualUpdate(target);
-    for (std::size_t i = 0; i < logic->ControlPoints().size(); ++i)
-        if (const auto* point = dynamic_cast<const ControlPointNY2022*>(logic->ControlPoints()[i]))
-            ShowResting(ControlPointsIndicators()[i], *point);
+    for (std::size_t i = 0; i < logic->ControlPoints().size(); ++i) {
+        const ControlPoint& point = *logic->ControlPoints()[i];
+        const ControlPointIndicator& shown = ControlPointsIndicators()[i];
+        shown.fillImage->SetEnabled(true);
+        shown.backFillImage->SetEnabled(true);
+        shown.controlPointIcon->SetEnabled(point.syncData.state != AbstractActivationPoint::State::CapturedByAttackers);
+        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(), 0,
+             logic->GetRocketsLeft(point));
+    }
     const int goal = logic->TargetTotalRocketsLaunchAmount();
-    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
-        Show(_controlPointsRockets[i].rockets, RocketsAtPoint(*logic), 0,
-             logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
-}
-
-void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indicator,
-                                             const ControlPointNY2022& point) const {
-    if (indicator.backFillImage->IsEnabled())
-        return; // it can be taken
-    indicator.controlPointIcon->SetEnabled(true);
-    indicator.controlPointIcon->SetColor(_restingPointColor);
-    indicator.fillImage->SetEnabled(true);
-    indicator.fillImage->SetColor(_restingPointColor);
-    indicator.fillImage->SetFillAmount(point.RestProgress());
 }
 
 void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
@@ -117,6 +104,13 @@ void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int first
 bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, const Character& target) const {
     return LocalSettings::Instance().IsSpectator ? point.IsCapturedByAllies(TeamId::SWAT)
                                                  : point.IsCapturedByAllies(&target);
+}
+
+float ControlPointsNY2022CompassPointer::Fill(AbstractActivationPoint::State state, float progress) const {
+    using State = AbstractActivationPoint::State;
+    return state == State::Inactive    ? 0
+           : state == State::Activated ? 1
+                                       : ControlPointsCompassPointer::Fill(state, progress);
 }
 
 void RocketsInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {

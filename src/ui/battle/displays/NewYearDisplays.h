@@ -6,14 +6,12 @@
 
 namespace Game {
 class ControlNY2022GameLogic;
-class ControlPointNY2022;
 class DeathmatchNY2022GameLogic;
 } // namespace Game
 
 namespace Game::UI::GameScreenComponents {
 
-// The points and how many rockets the attackers still need. A point that can run out of them shows its own, too. The
-// ring of one that rests after its rocket fills until it opens again.
+// The points with the rockets that each has left, and how many the attackers still need.
 class ControlNY2022ScoresDisplay : public ControlScoresDisplay {
     REFLECTED(ControlNY2022ScoresDisplay)
 
@@ -37,15 +35,12 @@ public:
 private:
     // False, and it is hidden, where the level has more points or fewer.
     bool SetupControlPointsData(const ControlNY2022GameLogic& logic);
-    static int RocketsAtPoint(const ControlNY2022GameLogic& logic);
-    void ShowResting(const ControlPointIndicator& indicator, const ControlPointNY2022& point) const;
     // Of those that are used at all, the ones from the first active one up to the end.
     void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
     Engine::Color _rocketActiveColor, _rocketInactiveColor;
-    Engine::Color _restingPointColor;                 // while nobody can take it
     UIPosition _respawnUIPosition, _normalUIPosition; // while he chooses a loadout, and otherwise
 
     std::optional<bool> _isSetupValid; // known once the rules are there
@@ -58,6 +53,7 @@ class ControlPointsNY2022CompassPointer : public ControlPointsCompassPointer {
 protected:
     bool IsAllied(const ControlPoint& point, const Character& target) const override;
     bool HidesFarProgress() const override { return _showCaptureProgressForVisibleControlPointsOnly; }
+    float Fill(AbstractActivationPoint::State state, float progress) const override;
     float BackFill(float) const override { return 1; }
 
 private:

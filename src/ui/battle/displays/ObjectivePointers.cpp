@@ -58,6 +58,10 @@ bool ControlPointsCompassPointer::IsAllied(const ControlPoint& point, const Char
                : point.IsCapturedByAllies(BattleManager::Instance()->LocalCharacter());
 }
 
+float ControlPointsCompassPointer::Fill(AbstractActivationPoint::State state, float progress) const {
+    return state == AbstractActivationPoint::State::CapturedByDefenders ? progress : 1 - progress;
+}
+
 void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const ControlPoint& point,
                                        const Character& target) {
     using State = AbstractActivationPoint::State;
@@ -71,7 +75,7 @@ void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const C
         upright->GetTransform().SetRotation({});
     const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.Team() == TeamId::SWAT;
     const float progress = isQuiet ? 0 : data.captureProgress;
-    const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
+    const float fill = Fill(data.state, progress);
     const Engine::Color& owner = isAllied ? _allyColor : _enemyColor;
     const Engine::Color& other = isAllied ? _enemyColor : _allyColor;
     indicator._fillImage->SetFillAmount(fill);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/points/AbstractActivationPoint.h"
 #include "engine/math/Color.h"
 #include "ui/battle/displays/Compass.h"
 
@@ -47,6 +48,7 @@ protected:
     virtual bool IsAllied(const ControlPoint& point, const Character& target) const;
     // Defenders see no progress at their points that are out of view.
     virtual bool HidesFarProgress() const { return true; }
+    virtual float Fill(AbstractActivationPoint::State state, float progress) const;
     virtual float BackFill(float fill) const { return 1 - fill; }
 
 private:

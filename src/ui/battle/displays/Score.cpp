@@ -78,7 +78,7 @@ void DefaultScoresDisplay::Initialize(Character*) {
     for (const ScoreElement* element : {&_allyScoreElement, &_enemyScoreElement}) {
         if (element->scoreBlinker)
             element->scoreBlinker->OnScreenEnable();
-        element->score->SetFontSize(element->fontSizeStandard);
+        element->score->SetFontSize(element->fontSizeMax);
         element->scoreRectTransform->GetTransform().GetParent()->SetObjectActive(true);
     }
     if (auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic())) {
@@ -123,10 +123,12 @@ std::string DefaultScoresDisplay::LabelOf(int score) const {
 }
 
 void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int score) const {
+    const float before = count.Share();
     element.score->SetText(LabelOf(count.Update(score, element.changeTime)));
-    element.score->SetFontSize(static_cast<int>(Mathf::Lerp(static_cast<float>(element.fontSizeStandard),
-                                                            static_cast<float>(element.fontSizeMax),
-                                                            element.fontSizeCurve.Evaluate(count.Share()))));
+    if (before < 1 || count.Share() < 1)
+        element.score->SetFontSize(static_cast<int>(Mathf::Lerp(static_cast<float>(element.fontSizeStandard),
+                                                                static_cast<float>(element.fontSizeMax),
+                                                                element.fontSizeCurve.Evaluate(count.Share()))));
 }
 
 void FreeForAllScoresDisplay::ManualUpdate(Character& target) {

@@ -191,10 +191,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     }
     const bool isLeftBest = rows.front().isWinner;
     const std::string winners = TextsManager::GetText("WINNERS");
-    const std::string others = TextsManager::GetText(results.winners == results.team ? "gameinfoscreen_team_orange"
-                                                                                     : "gameinfoscreen_team_blue");
-    _winners.SetData(isLeftBest ? winners : others, scoreOf(firstTeam));
-    _loosers.SetData(isLeftBest ? others : winners,
+    _winners.SetData(isLeftBest ? winners : "", scoreOf(firstTeam));
+    _loosers.SetData(isLeftBest ? "" : winners,
                      scoreOf(firstTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 

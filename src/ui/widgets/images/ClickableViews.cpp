@@ -33,7 +33,7 @@ void ClickableNameView::Init() {
 }
 
 void ClickableNameView::UpdateState() {
-    _nameLabel->SetText(Account::Instance().FormattedName());
+    _nameLabel->SetText(Account::Instance().Name());
 }
 
 void ClickableNameView::OnClick() {
