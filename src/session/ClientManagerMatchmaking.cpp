@@ -21,7 +21,7 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/ClansConfig.h"
 
 namespace Game {
@@ -224,8 +224,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
 
 void ClientManager::LeaveGroupAndRetry() {
     _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
-    Group::Instance().LeaveGroup([this] { StartMatchmaking(_matchmaking); },
-                                 [this] { _screens->ShowDisconnectMessage(); });
+    GroupRequests::Instance().LeaveGroup([this] { StartMatchmaking(_matchmaking); },
+                                         [this] { _screens->ShowDisconnectMessage(); });
 }
 
 // One after the other.
@@ -237,7 +237,7 @@ void ClientManager::KickAndRetry(std::vector<std::string> playerIds) {
     _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
     const std::string next = playerIds.front();
     playerIds.erase(playerIds.begin());
-    Group::Instance().KickGroupMember(
+    GroupRequests::Instance().KickGroupMember(
         next, [this, playerIds](const auto&) { KickAndRetry(playerIds); },
         [this] { _screens->ShowDisconnectMessage(); });
 }

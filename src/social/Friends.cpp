@@ -15,7 +15,8 @@
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SocialMessages.h"
 #include "social/AccountInfoExtensions.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/NotificationManager.h"
 #include "social/SquadRoom.h"
 
@@ -28,7 +29,7 @@ using Meta::ServerConnection;
 
 namespace {
 
-constinit const Engine::WorldLocal<Friends> theFriends;
+constinit const Engine::WorldLocal<FriendRequests> theFriends;
 
 constexpr int notificationSeconds = 300;
 
@@ -52,7 +53,7 @@ void AnswerInviter(const std::string& playerId, bool accept) {
             done();
             TellWhoseListIsFull(response);
         };
-        Friends::Instance().RespondToFriendInvite(playerId, accept, answered, [refused] { refused(); });
+        FriendRequests::Instance().RespondToFriendInvite(playerId, accept, answered, [refused] { refused(); });
     });
 }
 
@@ -116,7 +117,7 @@ void Friends::RegisterMetaServerEventHandlers() {
     // An answer may have got lost, and with it that a request has been accepted.
     ServerConnection::OnConnect().Add([this] {
         if (InvitersCount() > 0)
-            ListFriends();
+            FriendRequests::Instance().ListFriends();
     });
 }
 
@@ -198,7 +199,7 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
     message->descriptionLocalizationKey =
         "invite to squad?\n<size=36>{0} <color=#AAAAAA>is your friend now</color></size>";
     message->acceptAction = [id = invitee.playerId, name = message->inviterName] {
-        Group::Instance().SendGroupInvite(id, name);
+        GroupRequests::Instance().SendGroupInvite(id, name);
         NotificationManager::Instance()->HideCurrentMessage();
         if (Engine::EventSystem* events = Engine::EventSystem::Current())
             events->BeginAnew(); // with what they do together, rather than with what stood beside the notice
@@ -240,10 +241,12 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},
                      {AlreadyFriends, alreadyFriends}}}
-        .Run([this, playerId](auto, auto told) { SendFriendInvite(playerId, told, [told] { told(); }); });
+        .Run([playerId](auto, auto told) {
+            FriendRequests::Instance().SendFriendInvite(playerId, told, [told] { told(); });
+        });
 }
 
-void Friends::SearchPlayers(const std::string& playerName, PlayersCallback success, Failure failure) {
+void FriendRequests::SearchPlayers(const std::string& playerName, PlayersCallback success, Failure failure) {
     Meta::SearchPlayersRequest request;
     request.name = playerName;
     Send(request, failure, [this, playerName, success](Meta::SearchPlayersRequest::Response& response) {
@@ -254,7 +257,7 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
     });
 }
 
-void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
+void FriendRequests::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
     Send(Meta::ListFriendsRequest(), failure, [this, success](Meta::ListFriendsRequest::Response& response) {
         _listedAt = Engine::Time::RealTime();
         UpdateInfo(response.info.friends, response.info.inviters, false);
@@ -265,27 +268,27 @@ void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> s
 void Friends::RefreshFriends() {
     constexpr double freshFor = 30; // seconds
     if (!_friends || Engine::Time::RealTime() - _listedAt > freshFor)
-        ListFriends();
+        FriendRequests::Instance().ListFriends();
 }
 
-void Friends::SendFriendInvite(const std::string& playerId,
-                               Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered,
-                               Failure failure) {
+void FriendRequests::SendFriendInvite(const std::string& playerId,
+                                      Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered,
+                                      Failure failure) {
     Meta::SendFriendInviteRequest request;
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
         if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
             _invited.Add(playerId);
-            UpdateInfo({}, {}, _hasNewFriendInvites);
+            UpdateInfo({}, {}, HasNewFriendInvites());
         }
         answered(response.result);
     });
 }
 
-void Friends::RespondToFriendInvite(const std::string& playerId, bool accept,
-                                    Engine::Function<void(Meta::Answer<Meta::RespondToFriendInviteRequest>)> answered,
-                                    Failure failure) {
+void FriendRequests::RespondToFriendInvite(
+    const std::string& playerId, bool accept,
+    Engine::Function<void(Meta::Answer<Meta::RespondToFriendInviteRequest>)> answered, Failure failure) {
     Meta::RespondToFriendInviteRequest request;
     request.inviterId = playerId;
     request.accept = accept;
@@ -299,7 +302,7 @@ void Friends::RespondToFriendInvite(const std::string& playerId, bool accept,
     });
 }
 
-void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success, Failure failure) {
+void FriendRequests::RemoveFriend(const std::string& playerId, PlayersCallback success, Failure failure) {
     Meta::RemoveFriendRequest request;
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "meta/Answer.h"
 #include "meta/messages/SocialRecords.h"
 #include "social/AskedPlayers.h"
 
@@ -13,20 +12,15 @@ namespace Meta {
 
 struct FriendInviteAcceptedEvent;
 struct FriendInviteEvent;
-struct RespondToFriendInviteRequest;
-struct SendFriendInviteRequest;
 
 } // namespace Meta
 
 namespace Game {
 
-// The player's friends, and who would like to be one. Callbacks of requests may be left out; a failure means that no
-// answer came.
+// The player's friends, and who would like to be one. What he asks of them is in FriendRequests.h.
 class Friends {
 public:
     using Players = std::optional<std::vector<Meta::AccountInfo>>; // nothing before the server told them
-    using PlayersCallback = Engine::Function<void(const std::vector<Meta::AccountInfo>&)>;
-    using Failure = Engine::Function<void()>;
 
     static Friends& Instance();
 
@@ -40,17 +34,8 @@ public:
     bool IsInviter(const std::string& playerId) const; // who becomes a friend as soon as he is invited, too
     bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); } // lately
 
-    void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
-    void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
     // Unless that was a moment ago: nobody is told when a friend removes him. onChanged tells when they have come.
     void RefreshFriends();
-    void SendFriendInvite(const std::string& playerId,
-                          Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered = {},
-                          Failure failure = {});
-    void RespondToFriendInvite(const std::string& playerId, bool accept,
-                               Engine::Function<void(Meta::Answer<Meta::RespondToFriendInviteRequest>)> answered = {},
-                               Failure failure = {});
-    void RemoveFriend(const std::string& playerId, PlayersCallback success = {}, Failure failure = {});
 
     // A list that is missing stays as it is.
     void UpdateInfo(const Players& friends, const Players& inviters, bool newInvite);
@@ -69,12 +54,14 @@ public:
 
     Engine::Event<const Players&, const Players&> onChanged; // friends and inviters
 
+protected:
+    double _listedAt = 0; // real time
+    AskedPlayers _invited;
+
 private:
     bool _hasNewFriendInvites = false;
     Players _friends;
-    double _listedAt = 0; // real time
     Players _inviters;
-    AskedPlayers _invited;
 };
 
 } // namespace Game

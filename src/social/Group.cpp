@@ -21,6 +21,7 @@
 #include "session/LeaveQuestion.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
+#include "social/GroupRequests.h"
 #include "social/NotificationManager.h"
 #include "social/SquadReadiness.h"
 #include "social/SquadRoom.h"
@@ -36,7 +37,7 @@ using Meta::GroupInfo, Meta::GroupMember, Meta::ServerConnection;
 
 namespace {
 
-constinit const Engine::WorldLocal<Group> theGroup;
+constinit const Engine::WorldLocal<GroupRequests> theGroup;
 // Whom all others have left has no squad any more once he logs in again. What he hasn't read of them stays.
 constinit const Engine::WorldLocal<std::string> endedSquad;
 
@@ -305,8 +306,8 @@ void Group::RegisterMetaServerEventHandlers() {
     });
 }
 
-void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
-                            Answered<Meta::SendGroupInviteRequest> success, Failure failure) {
+void GroupRequests::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
+                                    Answered<Meta::SendGroupInviteRequest> success, Failure failure) {
     using Request = Meta::SendGroupInviteRequest;
     Request request;
     request.inviteeId = inviteeId;
@@ -320,13 +321,14 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     });
 }
 
-void Group::SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed) {
+void GroupRequests::SendGroupInvite(const std::string& inviteeId, const std::string& playerName,
+                                    Engine::Action<> closed) {
     const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
     SendGroupInvite(inviteeId, isZombieMode ? Meta::GroupType::Zombie : Meta::GroupType::Default, playerName, closed);
 }
 
-void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
-                            Engine::Action<> closed) {
+void GroupRequests::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
+                                    Engine::Action<> closed) {
     using Request = Meta::SendGroupInviteRequest;
     using enum Request::ResponseType;
     const auto say = [closed](const char* key, bool isPassing = false) {
@@ -396,7 +398,7 @@ void SendAcceptance(const GroupInfo& group) {
             }
         }
     };
-    Group::Instance().RespondToGroupInvite(group.groupId, true, joined, UI::SayDisconnected());
+    GroupRequests::Instance().RespondToGroupInvite(group.groupId, true, joined, UI::SayDisconnected());
 }
 
 // The way to the zombies leads out of a match against bots.
@@ -446,13 +448,13 @@ void RefuseGroupInvite(const std::string& groupId) {
     const auto hide = [](const auto&...) {
         IScreens::Current()->HideDialog();
     };
-    Group::Instance().RespondToGroupInvite(groupId, false, hide, hide);
+    GroupRequests::Instance().RespondToGroupInvite(groupId, false, hide, hide);
     NotificationManager::Instance()->HideCurrentMessage();
 }
 
 } // namespace
 
-void Group::InviteDialog(const std::string& playerName, const std::string& playerId) {
+void GroupRequests::InviteDialog(const std::string& playerName, const std::string& playerId) {
     if (!HasSquadRoom())
         return UI::Say("friends_screen_group_members_limit_exceeded")();
     const auto invite = [this, playerName, playerId] {
@@ -497,8 +499,8 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 
-void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
-                                 Answered<Meta::RespondToGroupInviteRequest> success, Failure failure) {
+void GroupRequests::RespondToGroupInvite(const std::string& groupId, bool accept,
+                                         Answered<Meta::RespondToGroupInviteRequest> success, Failure failure) {
     using Request = Meta::RespondToGroupInviteRequest;
     Request request;
     request.groupId = groupId;
@@ -513,7 +515,7 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
     });
 }
 
-void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
+void GroupRequests::LeaveGroup(Engine::Function<void()> success, Failure failure) {
     Send(Meta::LeaveGroupRequest(), failure, [this, success](Meta::LeaveGroupRequest::Response&) {
         ReportGroup("LeaveGroup", 0);
         UpdateInfo(std::nullopt, false, false);
@@ -521,7 +523,7 @@ void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
     });
 }
 
-void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success, Failure failure) {
+void GroupRequests::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success, Failure failure) {
     LeaveGroup(
         [this, next, success, followers = Followers(next)] {
             success();
@@ -552,8 +554,8 @@ namespace {
 
 // Requests that only a leader may make.
 template <class Request>
-void SendAsLeader(Group& group, const std::string& memberId, std::string_view event,
-                  const Group::Answered<Request>& success, const Group::Failure& failure) {
+void SendAsLeader(GroupRequests& group, const std::string& memberId, std::string_view event,
+                  const GroupRequests::Answered<Request>& success, const GroupRequests::Failure& failure) {
     Request request;
     request.memberId = memberId;
     Send(request, failure, [&group, event, success](typename Request::Response& response) {
@@ -566,18 +568,19 @@ void SendAsLeader(Group& group, const std::string& memberId, std::string_view ev
 
 } // namespace
 
-void Group::KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success,
-                            Failure failure) {
+void GroupRequests::KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success,
+                                    Failure failure) {
     SendAsLeader<Meta::KickGroupMemberRequest>(*this, memberId, "KickGroupMember", success, failure);
 }
 
-void Group::ChangeGroupLeader(const std::string& memberId, Answered<Meta::ChangeGroupLeaderRequest> success,
-                              Failure failure) {
+void GroupRequests::ChangeGroupLeader(const std::string& memberId, Answered<Meta::ChangeGroupLeaderRequest> success,
+                                      Failure failure) {
     SendAsLeader<Meta::ChangeGroupLeaderRequest>(*this, memberId, "ChangeGroupLeader", success, failure);
 }
 
-void Group::CancelGroupInvite(const std::string& groupId, const std::string& memberId,
-                              Engine::Function<void(const std::optional<GroupInfo>&)> success, Failure failure) {
+void GroupRequests::CancelGroupInvite(const std::string& groupId, const std::string& memberId,
+                                      Engine::Function<void(const std::optional<GroupInfo>&)> success,
+                                      Failure failure) {
     Meta::CancelGroupInviteRequest request;
     request.groupId = groupId;
     request.inviteeId = memberId;
@@ -587,7 +590,8 @@ void Group::CancelGroupInvite(const std::string& groupId, const std::string& mem
     });
 }
 
-void Group::SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatusRequest> success, Failure failure) {
+void GroupRequests::SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatusRequest> success,
+                                                   Failure failure) {
     using Request = Meta::ChangeGroupReadyStatusRequest;
     if (_isChangeReadyStatusRequestSent || !_groupInfo)
         return;

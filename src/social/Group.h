@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "meta/Answer.h"
 #include "meta/messages/SocialRecords.h"
 
 #include <optional>
@@ -10,15 +9,8 @@
 #include <vector>
 
 namespace Meta {
-
-struct ChangeGroupLeaderRequest;
-struct ChangeGroupReadyStatusRequest;
 struct GroupInviteEvent;
-struct KickGroupMemberRequest;
-struct RespondToGroupInviteRequest;
-struct SendGroupInviteRequest;
-
-} // namespace Meta
+}
 
 namespace Game {
 
@@ -31,13 +23,10 @@ struct GroupInfoExtensions {
 };
 
 // The players with whom the player looks for matches; a squad, as the interface calls it. It keeps the newest record
-// that the meta server sent. Callbacks of requests may be left out; a failure means that no answer came.
+// that the meta server sent. What the player does with it is in GroupRequests.h.
 class Group {
 public:
     using GroupInfo = Meta::GroupInfo;
-    template <class Request>
-    using Answered = Engine::Function<void(Meta::Answer<Request>)>;
-    using Failure = Engine::Function<void()>;
 
     static Group& Instance();
 
@@ -72,36 +61,18 @@ public:
     void TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId);
     void RegisterMetaServerEventHandlers();
 
-    void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
-                         Answered<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
-    // The dialog tells the player the outcome. The action follows once he has closed it. Without a type it is a squad
-    // for the present mode.
-    void SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed = {});
-    void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
-                         Engine::Action<> closed = {});
-    // Asks the player before.
-    void InviteDialog(const std::string& playerName, const std::string& playerId);
     // Becomes a notification.
     void HandleGroupInviteEvent(const Meta::GroupInviteEvent& event);
-    void RespondToGroupInvite(const std::string& groupId, bool accept,
-                              Answered<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
-    void LeaveGroup(Engine::Function<void()> success = {}, Failure failure = {});
-    // For one of another kind: who led it invites its followers there.
-    void LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success = {}, Failure failure = {});
     // Empty unless the player leads them; no more than such a squad has room for. A mate who hasn't answered yet since
     // they last went elsewhere is still one.
     std::vector<Meta::AccountInfo> Followers(Meta::GroupType next) const;
-    void KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success = {},
-                         Failure failure = {});
-    void CancelGroupInvite(const std::string& groupId, const std::string& memberId,
-                           Engine::Function<void(const std::optional<GroupInfo>&)> success = {}, Failure failure = {});
-    void ChangeGroupLeader(const std::string& memberId, Answered<Meta::ChangeGroupLeaderRequest> success = {},
-                           Failure failure = {});
-    // One at a time.
-    void SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatusRequest> success = {},
-                                        Failure failure = {});
 
     Engine::Event<const std::optional<GroupInfo>&> onChanged;
+
+protected:
+    std::optional<GroupInfo> _groupInfo;
+    std::vector<Meta::AccountInfo> _takenAlong; // whom the leader invited as they last went elsewhere, until they come
+    bool _isChangeReadyStatusRequestSent = false;
 
 private:
     void ReportDifferences(const GroupInfo& received) const;
@@ -110,10 +81,7 @@ private:
     std::string _leaderId;
     std::optional<Meta::GroupMember> _localPlayerInfo;
     bool _isInitialized = false; // some record has been taken
-    std::optional<GroupInfo> _groupInfo;
-    std::vector<Meta::AccountInfo> _takenAlong; // whom the leader invited as they last went elsewhere, until they come
-    std::string _lastUpdate;                    // for the log: the last record, and whether it ended
-    bool _isChangeReadyStatusRequestSent = false;
+    std::string _lastUpdate;     // for the log: the last record, and whether it ended
 };
 
 } // namespace Game

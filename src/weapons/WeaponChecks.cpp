@@ -46,8 +46,9 @@ bool AreRadiiRight(const Engine::Component* root, std::string& message) {
         const auto radius = FieldOf<float>(*explosion, "_radius"), reach = FieldOf<float>(*explosion, "_castRadius");
         const bool dazzles = dynamic_cast<const BlindingFlashExplosion*>(explosion);
         const float sight = dazzles ? explosion->CastRadius() : reach;
-        message = Engine::Format("the explosion of {0} has radii that don't go together: {1}, {2}, {3}",
-                                 explosion->GetSceneObject().name, radius, reach, sight);
+        message = Engine::Format("the explosion of {0} needs a _castRadius ({1}) as large as the radius of its target "
+                                 "selector ({2}) and no larger than its _radius ({3})",
+                                 explosion->GetSceneObject().name, reach, sight, radius);
         if (radius < reach || reach != sight)
             return false;
     }

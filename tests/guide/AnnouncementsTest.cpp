@@ -5,7 +5,7 @@
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanMessages.h"
 #include "session/ClientManager.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
@@ -50,7 +50,7 @@ TEST_F(AnnouncementsTest, EachIsSaidOnceInItsMoment) {
     ServedGuest mate(*this);
     const auto changeMind = [&, this] {
         mate.On([&] {
-            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
             mate.Settle();
         });
         world.Run(0.3);

@@ -71,7 +71,7 @@
 #include "shop/RouletteData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/SpectatorManager.h"
@@ -525,7 +525,7 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     const auto mate = Group::Instance().GetGroupMember(guest.player->account.playerId);
     ASSERT_TRUE(mate);
     EXPECT_EQ(mate->accountInfo.name, "Bran");
-    Group::Instance().KickGroupMember(guest.player->account.playerId);
+    GroupRequests::Instance().KickGroupMember(guest.player->account.playerId);
     Settle();
     guest.On([&] {
         guest.Settle();
@@ -1017,7 +1017,7 @@ TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
 
 TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
     AddInhabitants(server);
-    Group::Instance().SendGroupInvite(server.Player("Quinn").account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(server.Player("Quinn").account.playerId, Meta::GroupType::Default);
     Settle();
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
     ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
@@ -1036,7 +1036,7 @@ TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
 TEST_F(ServedMatchTest, WhoGivesUpTakesHisMatesFromTheTownAlong) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.isInhabitant = true;
-    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
     Settle();
     Click("PlayButton");
     ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
@@ -1259,10 +1259,10 @@ TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
 // He leads a squad with a guest.
 struct SquadTest : ServedMatchTest {
     SquadTest() {
-        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
         Both(0.5);
         guest.On([&] {
-            Group::Instance().RespondToGroupInvite(player->groupId, true);
+            GroupRequests::Instance().RespondToGroupInvite(player->groupId, true);
             guest.Settle();
         });
         server.searchSeconds = 60;
@@ -1275,7 +1275,7 @@ struct SquadTest : ServedMatchTest {
     }
     void LetGuestBeReady() {
         guest.On([&] {
-            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
             guest.Settle();
         });
     }
@@ -1356,7 +1356,7 @@ TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
 TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.isInhabitant = true; // and always ready
-    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
     Both(1);
     LetGuestBeReady();
     server.Disconnect(*player);

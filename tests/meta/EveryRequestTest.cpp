@@ -31,8 +31,8 @@
 #include "shop/products/HeroShards.h"
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
-#include "social/Friends.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
@@ -272,7 +272,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
 }
 
 TEST_F(EveryRequestTest, OfFriendsSquadAndInbox) {
-    Friends& friends = Friends::Instance();
+    FriendRequests& friends = FriendRequests::Instance();
     Do("SearchPlayers", [&](auto done, auto refused) { friends.SearchPlayers("Shy", done, refused); });
     Do("SendFriendInvite",
        [&](auto done, auto refused) { friends.SendFriendInvite(friendly->account.playerId, done, refused); });
@@ -285,7 +285,7 @@ TEST_F(EveryRequestTest, OfFriendsSquadAndInbox) {
     Do("RemoveFriend", [&](auto done, auto refused) { friends.RemoveFriend(shy->account.playerId, done, refused); });
     EXPECT_FALSE(friends.IsAlreadyFriend(shy->account.playerId));
 
-    Group& group = Group::Instance();
+    GroupRequests& group = GroupRequests::Instance();
     Do("SendGroupInvite",
        [&](auto done, auto refused) { group.SendGroupInvite(friendly->account.playerId, {}, done, refused); });
     EXPECT_TRUE(group.IsGroupActive());

@@ -9,7 +9,7 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/offers/BackupOffersConfig.h"
 #include "shop/products/Kits.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -145,7 +145,7 @@ TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     guest.JoinSquadOf(*this);
     const auto getReadyOrNot = [&] {
         guest.On([&] {
-            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
             guest.Settle();
         });
         Settle();

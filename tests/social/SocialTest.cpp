@@ -10,8 +10,8 @@
 #include "meta/ServerTime.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/SocialMessages.h"
-#include "social/Friends.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/InboxMessageStorage.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
@@ -58,8 +58,8 @@ struct SocialTest : testing::Test {
     }
 
     MetaServer server;
-    Group& group = Group::Instance();
-    Friends& friends = Friends::Instance();
+    GroupRequests& group = GroupRequests::Instance();
+    FriendRequests& friends = FriendRequests::Instance();
     ClanRequests& clan = ClanRequests::Instance();
     MetaServer::Frame frame;
 };

@@ -18,7 +18,7 @@
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "ui/popups/PopupMessageManager.h"
 
 using Meta::ServerConnection;
@@ -117,11 +117,11 @@ LaterStart::LaterStart(AccountServer& server, const std::string& folder) {
 }
 
 void ServedGuest::JoinSquadOf(ServedMenus& host) {
-    Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default);
     host.Settle();
     On([&] {
         Settle();
-        Group::Instance().RespondToGroupInvite(host.player->groupId, true);
+        GroupRequests::Instance().RespondToGroupInvite(host.player->groupId, true);
         Settle();
     });
     host.Settle();

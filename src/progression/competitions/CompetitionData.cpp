@@ -16,7 +16,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 
 #include <algorithm>
 
@@ -107,7 +107,7 @@ void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
                               if (!Group::Instance().IsGroupActive())
                                   return enter();
                               UI::Operation<Meta::LeaveGroupRequest>{.done = enter}.Run(
-                                  [](auto left, auto failed) { Group::Instance().LeaveGroup(left, failed); });
+                                  [](auto left, auto failed) { GroupRequests::Instance().LeaveGroup(left, failed); });
                           }}},
          .cancel = {{}},
          .isOver = [] {

@@ -10,7 +10,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/NotificationManager.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
@@ -295,7 +295,7 @@ FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const
 
 FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
     return {TextsManager::GetText("friends_screen_invite_to_squad"), FoldoutSign::Squad, [=] {
-                Group::Instance().InviteDialog(name, playerId);
+                GroupRequests::Instance().InviteDialog(name, playerId);
             }};
 }
 

@@ -24,7 +24,7 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/SquadReadiness.h"
 #include "ui/battle/intel/IntelScreen.h"
 #include "ui/framework/AbstractScreen.h"
@@ -267,7 +267,7 @@ void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
     PopupMessageManager& popups = PopupMessages();
     popups.ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroupFor(
+    GroupRequests::Instance().LeaveGroupFor(
         Meta::GroupType::Zombie,
         [action, &popups] {
             popups.HideDialogMessage();

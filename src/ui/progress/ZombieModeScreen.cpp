@@ -30,7 +30,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "social/AccountInfoExtensions.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/SquadReadiness.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/PlayButton.h"
@@ -216,7 +216,7 @@ void GoToStartScreen(bool isAnswered) {
 // Whatever becomes of the line: otherwise the next login leaves it.
 void LeaveSquadFor(Meta::GroupType next, const Engine::Action<>& left = {}, const Engine::Action<>& unanswered = {}) {
     const auto& squad = Group::Instance().Info();
-    Group::Instance().LeaveGroupFor(next, left, [id = squad ? squad->groupId : std::string(), unanswered] {
+    GroupRequests::Instance().LeaveGroupFor(next, left, [id = squad ? squad->groupId : std::string(), unanswered] {
         if (!id.empty())
             Meta::ServerConnectionMain::GroupIdToLeave() = id;
         unanswered();

@@ -16,6 +16,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "shop/ItemsList.h"
 #include "social/AccountInfoExtensions.h"
+#include "social/FriendRequests.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/popups/GetPopup.h"
@@ -189,7 +190,7 @@ void ChooseGiftAddresseePopup::FetchFriends() {
                 done();
                 GetPlayersCurrency(GiftAddressees::Friends, info.friends);
             };
-            Friends::Instance().ListFriends(take, refused);
+            FriendRequests::Instance().ListFriends(take, refused);
         });
 }
 

@@ -17,8 +17,8 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
-#include "social/Friends.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/SquadRoom.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
@@ -225,7 +225,8 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
         InviteToClan();
     };
     (isForClan ? _action1 : _action2) = [this] {
-        Group::Instance().InviteDialog(ClansConfig::FixString(Data()->accountInfo.name), Data()->accountInfo.playerId);
+        GroupRequests::Instance().InviteDialog(ClansConfig::FixString(Data()->accountInfo.name),
+                                               Data()->accountInfo.playerId);
     };
     const bool isDone = isForClan ? data.alreadyClanMember : data.alreadyMember;
     const char* squadLabel = !isDone                                                        ? "friends_screen_add"
@@ -300,7 +301,7 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
                                          .isOver = isOver,
                                          .done = SayInPassing("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Friends::Instance().RemoveFriend(id, done, refused);
+            FriendRequests::Instance().RemoveFriend(id, done, refused);
         });
 }
 
@@ -343,7 +344,7 @@ void FriendsScreenScrollItemView::RemoveFromSquad() const {
     Operation<Meta::KickGroupMemberRequest>{
         .question = Text("friends_screen_remove_from_squad"), .stake = DialogStake::Loss, .isOver = IsNoMate()}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().KickGroupMember(id, done, refused);
+            GroupRequests::Instance().KickGroupMember(id, done, refused);
         });
 }
 
@@ -354,14 +355,14 @@ void FriendsScreenScrollItemView::CancelGroupInvite() const {
     Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite"), .isOver = isOver}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             const auto& group = Group::Instance().Info();
-            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, refused);
+            GroupRequests::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::SetAsLeader() const {
     Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader"), .isOver = IsNoMate()}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().ChangeGroupLeader(id, done, refused);
+            GroupRequests::Instance().ChangeGroupLeader(id, done, refused);
         });
 }
 
@@ -390,7 +391,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
             const auto answered = [done, refused](const Request::Response& response) {
                 response.result == Success ? done() : refused(response.result);
             };
-            Friends::Instance().RespondToFriendInvite(id, accept, answered, refused);
+            FriendRequests::Instance().RespondToFriendInvite(id, accept, answered, refused);
         });
 }
 

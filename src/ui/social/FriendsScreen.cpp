@@ -13,7 +13,8 @@
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/SquadReadiness.h"
 #include "social/SquadRoom.h"
 #include "social/clan/Clan.h"
@@ -91,8 +92,8 @@ void FriendsScreen::FillPlace() {
         friends, [this](const FriendsListData& row) { return !FindInSquad(row.accountInfo.playerId); });
     if (next != friends.end()) {
         if (_currentSection == FriendsScreenSections::Friends && Engine::EventSystem::IsPointing())
-            return Group::Instance().InviteDialog(ClansConfig::FixString(next->accountInfo.name),
-                                                  next->accountInfo.playerId); // he sees them already
+            return GroupRequests::Instance().InviteDialog(ClansConfig::FixString(next->accountInfo.name),
+                                                          next->accountInfo.playerId); // he sees them already
         ShowFriends();
         return LeadToFirst();
     }
@@ -177,7 +178,7 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
     if (isSearch)
         return;
     if (Friends::Instance().FriendsCount())
-        Friends::Instance().ListFriends();
+        FriendRequests::Instance().ListFriends();
     else
         UpdateFriendsList();
 }
@@ -191,7 +192,7 @@ void FriendsScreen::UpdateFriendsList() {
                                                     UIManager::Instance()->ActivateMainScreen();
                                                 UIManager::Instance()->ShowDisconnectMessage();
                                             }}
-        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
+        .Run([](auto done, auto refused) { FriendRequests::Instance().ListFriends(done, refused); });
 }
 
 void FriendsScreen::Renew(FriendsScreenSections section, Rows rows) {
@@ -315,7 +316,7 @@ void FriendsScreen::Search(const std::string& name) {
             _listContent->ResetPosition();
             LeadToFirst();
         };
-        Friends::Instance().SearchPlayers(name, found, refused);
+        FriendRequests::Instance().SearchPlayers(name, found, refused);
     });
 }
 
@@ -370,7 +371,7 @@ void FriendsScreen::LeaveGroup() {
     Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
                                        .stake = DialogStake::Loss,
                                        .isOver = HasNoSquad}
-        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
+        .Run([](auto done, auto refused) { GroupRequests::Instance().LeaveGroup(done, refused); });
 }
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {

@@ -12,7 +12,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
@@ -243,7 +243,7 @@ void SwitchReadiness(const Engine::Action<>& switched) {
         else
             UIManager::Instance()->StartRoutine(GetReadyOnceConnected());
     };
-    Group::Instance().SwitchLocalPlayerIsReadyStatus([switched](const auto&) { switched(); }, tellOrRetry);
+    GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus([switched](const auto&) { switched(); }, tellOrRetry);
 }
 
 void MatesReadyMessage::Watch() {

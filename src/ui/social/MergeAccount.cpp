@@ -20,7 +20,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
-#include "social/Friends.h"
+#include "social/FriendRequests.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
@@ -148,7 +148,7 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
 // They come one after the other, and none before he is logged in.
 void AwaitAnswers(std::string_view waiting) {
     Operation<Meta::ListFriendsRequest>{.waiting = waiting}.Run(
-        [](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
+        [](auto done, auto refused) { FriendRequests::Instance().ListFriends(done, refused); });
 }
 
 void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {

@@ -10,7 +10,7 @@
 #include "shop/products/GoodsSetData.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/SquadRoom.h"
 #include "ui/clan/ClanRows.h"
 #include "ui/popups/GetPopup.h"
@@ -55,7 +55,7 @@ void PlayerCardPopup::OnInit() {
     });
     _inviteButton->onClick.Add(this, [this] {
         Hide(true);
-        Group::Instance().SendGroupInvite(_player.playerId, AccountInfoExtensions::Name(_player));
+        GroupRequests::Instance().SendGroupInvite(_player.playerId, AccountInfoExtensions::Name(_player));
     });
     _giftButton->onClick.Add(this, [this] {
         Hide(true);

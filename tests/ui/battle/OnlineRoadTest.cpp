@@ -58,7 +58,7 @@
 #include "session/ServerRespawnState.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Friends.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
@@ -470,9 +470,9 @@ TEST_F(OnlineRoadTest, WhatIsGivenDuringTheSearchIsOpenedAfterIt) {
 
 TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
     ServedGuest wren(*this);
-    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    wren.On([&] { GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
     Settle();
-    Group::Instance().RespondToGroupInvite(wren.player->groupId, true);
+    GroupRequests::Instance().RespondToGroupInvite(wren.player->groupId, true);
     Settle();
     Click("PlayButton");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
@@ -485,7 +485,7 @@ TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
         ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
         wren.Settle();
         EXPECT_THAT(Dialog(), HasSubstr("not ready yet"));
-        Group::Instance().SwitchLocalPlayerIsReadyStatus();
+        GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
     });
     Play(2);
     EXPECT_THAT(Texts("ReadyMatesInBattle"), Contains(HasSubstr(wren.player->account.name)));
@@ -503,7 +503,7 @@ TEST_F(OnlineRoadTest, WhoWatchesAMatchWithAGamepadCanAcceptAnInvitation) {
     Watch("owls");
     ASSERT_TRUE(Reach("GameScreen"));
     Engine::Input::TellGamepad(1, "Pad");
-    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    wren.On([&] { GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
     Play(3);
     for (const auto button : {Engine::GamepadButton::DpadDown, Engine::GamepadButton::South}) {
         Press(button);
@@ -518,14 +518,14 @@ TEST_F(OnlineRoadTest, WhoHasLeftAMatchIsAskedToBeReadyOnceItIsGivenUp) {
     Click("Leave");
     ASSERT_TRUE(Reach("StartScreen"));
     ServedGuest wren(*this);
-    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    wren.On([&] { GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
     Settle();
-    Group::Instance().RespondToGroupInvite(wren.player->groupId, true);
+    GroupRequests::Instance().RespondToGroupInvite(wren.player->groupId, true);
     Settle();
     Click("LOADOUT");
     wren.On([&] {
         wren.Settle();
-        Group::Instance().SwitchLocalPlayerIsReadyStatus();
+        GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
         wren.Settle();
     });
     Play(2);
@@ -1354,7 +1354,7 @@ TEST_F(OnlineRoadTest, WhoseSquadWaitsAgainstZombiesSeesHisMatchToItsEnd) {
     ServedPlayer& mate = server.AddPlayer("Sam");
     mate.isInhabitant = true; // he comes at once
     StartMatch();
-    Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Zombie);
+    GroupRequests::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Zombie);
     Play(1);
     ASSERT_TRUE(Group::Instance().IsGroupActive());
     server.Disconnect(*player);
@@ -1581,10 +1581,10 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
-    guest.On([] { Group::Instance().SwitchLocalPlayerIsReadyStatus(); });
+    guest.On([] { GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus(); });
     Play(1);
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for a new match: " + guest.player->account.name));
-    guest.On([] { Group::Instance().LeaveGroup(); });
+    guest.On([] { GroupRequests::Instance().LeaveGroup(); });
     Play(1);
     Click("GiveUp");
     EXPECT_THAT(Dialog(), HasSubstr("lost"));

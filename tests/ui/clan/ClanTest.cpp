@@ -14,7 +14,7 @@
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/data/ServedClan.h"
-#include "social/Friends.h"
+#include "social/FriendRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/ServedMenus.h"
@@ -416,7 +416,7 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Click("Navigation/Home");
     player->friends = {server.AddPlayer("Lark").account.playerId};
     Found("Owls");
-    Friends::Instance().ListFriends();
+    FriendRequests::Instance().ListFriends();
     Settle();
     EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
     UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());

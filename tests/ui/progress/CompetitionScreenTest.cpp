@@ -15,7 +15,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
@@ -357,7 +357,7 @@ TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
     ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>()->OnLobbyButtonClick();
     Settle();
     guest.On([&] {
-        Group::Instance().LeaveGroup();
+        GroupRequests::Instance().LeaveGroup();
         guest.Settle();
     });
     ASSERT_TRUE(RunUntil([] { return !Group::Instance().IsGroupActive(); }));

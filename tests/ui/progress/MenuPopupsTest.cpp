@@ -21,7 +21,7 @@
 #include "servers/meta/operations/Goods.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/EventScreen.h"
@@ -216,7 +216,7 @@ TEST_F(MenuPopupsTest, WhileAMateIsReadyOnlyRewardsOpenByThemselves) {
     guest.JoinSquadOf(*this);
     const auto changeMind = [&guest] {
         guest.On([&] {
-            Game::Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            Game::GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
             guest.Settle();
         });
     };

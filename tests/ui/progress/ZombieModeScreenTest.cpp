@@ -19,7 +19,7 @@
 #include "servers/meta/data/BestZombieResult.h"
 #include "servers/meta/operations/Goods.h"
 #include "servers/meta/operations/Zombies.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
@@ -65,10 +65,10 @@ struct ZombieModeScreenTest : ServedMenus {
         Game::ScheduleConfig::Instance().ClearCaches();
     }
     void HuntWith(ServedGuest& guest) {
-        Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
+        Game::GroupRequests::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
         Settle();
         guest.On([&] {
-            Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
+            Game::GroupRequests::Instance().RespondToGroupInvite(player->groupId, true);
             guest.Settle();
         });
         Settle();
@@ -420,10 +420,10 @@ TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
     Settle();
     ServedGuest guest(*this);
     guest.On([&] {
-        Game::Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        Game::GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
         guest.Settle();
     });
-    Game::Group::Instance().RespondToGroupInvite(guest.player->groupId, true);
+    Game::GroupRequests::Instance().RespondToGroupInvite(guest.player->groupId, true);
     Settle();
     Tell();
     EXPECT_TRUE(Game::Group::Instance().IsGroupActive());

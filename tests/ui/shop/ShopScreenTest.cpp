@@ -1,3 +1,4 @@
+#include "ui/shop/ShopScreen.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "config/MovedConfiguration.h"
@@ -40,7 +41,7 @@
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
-#include "social/Friends.h"
+#include "social/FriendRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/Films.h"
@@ -59,7 +60,6 @@
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/shop/ShopCard.h"
-#include "ui/shop/ShopScreen.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/info/CurrencyInfoLabel.h"
@@ -935,7 +935,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     for (const char* name : {"Anna", "Bert", "Carl"})
         Click(name);
     EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("Has ")))) << "how many lanterns: it is cash";
-    Friends::Instance().RemoveFriend(bert.account.playerId); // costs nothing any more
+    FriendRequests::Instance().RemoveFriend(bert.account.playerId); // costs nothing any more
     Settle();
     const std::int64_t gold = account.HardCurrency();
     Click("Body/Send");

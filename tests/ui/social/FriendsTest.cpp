@@ -20,7 +20,8 @@
 #include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/NotificationManager.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -85,7 +86,7 @@ TEST_F(FriendsTest, NewcomersAreToldApart) {
 TEST_F(FriendsTest, WhoInvitesSomebodyThatHasAskedHimReadsThatTheyAreFriends) {
     const std::string& asker = server.AddPlayer("Sam").account.playerId;
     player->inviters.push_back(asker);
-    Friends::Instance().ListFriends();
+    FriendRequests::Instance().ListFriends();
     Settle();
     Friends::Instance().AddFriend("Sam", asker);
     Settle();
@@ -98,7 +99,7 @@ TEST_F(FriendsTest, WhoIsAcceptedAsAFriendHasDoneHisQuest) {
     Served().quests = {{.id = makeAFriend}};
     Tell();
     ServedPlayer& sam = server.AddPlayer("Sam");
-    Friends::Instance().SendFriendInvite(sam.account.playerId);
+    FriendRequests::Instance().SendFriendInvite(sam.account.playerId);
     Settle();
     EXPECT_FALSE(Account::Instance().IsReadyQuest(makeAFriend));
     Meta::RespondToFriendInviteRequest accept;
@@ -352,7 +353,7 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     // Who is ready may look around, but not prepare himself anew.
     Open<UI::KelmStartScreen>();
     guest.On([&] {
-        Group::Instance().SendGroupInvite(player->account.playerId, "Ilka");
+        GroupRequests::Instance().SendGroupInvite(player->account.playerId, "Ilka");
         guest.Settle();
     });
     world.Run(1);
@@ -413,7 +414,7 @@ TEST_F(FriendsTest, WhoLosesHisSquadWhileHeIsAskedDoesNotGoAlone) {
     guest.JoinSquadOf(*this);
     Click("PlayButton");
     guest.On([&] {
-        Group::Instance().LeaveGroup();
+        GroupRequests::Instance().LeaveGroup();
         guest.Settle();
     });
     Click("Body/Ok");
@@ -422,8 +423,8 @@ TEST_F(FriendsTest, WhoLosesHisSquadWhileHeIsAskedDoesNotGoAlone) {
 
 TEST_F(FriendsTest, TheSquadIsShownFromItsLeaderOn) {
     for (int i = 0; i < 6; ++i)
-        Group::Instance().SendGroupInvite(server.AddPlayer("Lark" + std::to_string(i)).account.playerId,
-                                          Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(server.AddPlayer("Lark" + std::to_string(i)).account.playerId,
+                                                  Meta::GroupType::Default);
     Open<UI::FriendsScreen>();
     const auto lists =
         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
@@ -501,7 +502,7 @@ TEST_F(FriendsTest, NobodyIsOfferedAPlaceInAFullSquad) {
     for (const char* name : {"Anna", "Bert", "Cleo", "Dora"}) {
         ServedPlayer& mate = server.AddPlayer(name);
         mate.isInhabitant = true; // he comes at once
-        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
     }
     Settle();
     server.Push(*player, friendship);
@@ -558,7 +559,7 @@ TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
 TEST_F(FriendsTest, WhoGoesToPlayAgainstBotsIsNotReadyAnyMore) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
-    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
     Settle();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     Settle();
@@ -649,7 +650,7 @@ TEST_F(FriendsTest, WhoWaitsForAMateInAPrivateMatchHearsThatHeHasLeftTheSquad) {
     world.Run(1);
     ASSERT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for")));
     guest.On([&] {
-        Group::Instance().LeaveGroup();
+        GroupRequests::Instance().LeaveGroup();
         guest.Settle();
     });
     world.Run(2);
@@ -666,21 +667,21 @@ TEST_F(FriendsTest, WhoseMateLeavesDecideAnewWhetherTheyAreReady) {
     const auto getReady = [&] {
         for (ServedGuest* mate : {&barn, &cleo})
             mate->On([&] {
-                Group::Instance().SwitchLocalPlayerIsReadyStatus();
+                GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
                 mate->Settle();
             });
     };
     getReady();
-    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
     Settle();
     dora.On([&] {
-        Group::Instance().LeaveGroup();
+        GroupRequests::Instance().LeaveGroup();
         dora.Settle();
     });
     Squads::LookAfterGroups(server);
     EXPECT_FALSE(player->search) << "they waited for her";
     getReady();
-    Group::Instance().LeaveGroup();
+    GroupRequests::Instance().LeaveGroup();
     Settle();
     Squads::LookAfterGroups(server);
     EXPECT_FALSE(barn.player->search);
@@ -692,11 +693,11 @@ TEST_F(FriendsTest, WhoseMateLeavesDecideAnewWhetherTheyAreReady) {
 
 TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
     ServedGuest guest(*this);
-    Friends& friends = Friends::Instance();
+    FriendRequests& friends = FriendRequests::Instance();
     friends.ListFriends();
     guest.On([&] {
-        Friends::Instance().ListFriends();
-        Friends::Instance().SendFriendInvite(player->account.playerId);
+        FriendRequests::Instance().ListFriends();
+        FriendRequests::Instance().SendFriendInvite(player->account.playerId);
         guest.Settle();
     });
     Settle();
@@ -718,7 +719,7 @@ TEST_F(FriendsTest, WhoWasRemovedOrHasComeIsNotOfferedForTheSquad) {
         return !Texts("FriendAccepted").empty();
     };
     const auto befriend = [&] {
-        Friends::Instance().SendFriendInvite(sam.account.playerId);
+        FriendRequests::Instance().SendFriendInvite(sam.account.playerId);
         Settle();
         Meta::RespondToFriendInviteRequest answer;
         answer.inviterId = player->account.playerId;
@@ -727,21 +728,21 @@ TEST_F(FriendsTest, WhoWasRemovedOrHasComeIsNotOfferedForTheSquad) {
         EXPECT_TRUE(RunUntil(isOffered, 5));
     };
     befriend();
-    Friends::Instance().RemoveFriend(sam.account.playerId);
+    FriendRequests::Instance().RemoveFriend(sam.account.playerId);
     EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5));
 
     befriend();
     Meta::RemoveFriendRequest removal;
     removal.friendId = player->account.playerId;
     server.Answer(sam, removal);
-    Friends::Instance().ListFriends();
+    FriendRequests::Instance().ListFriends();
     EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5)) << "Sam has removed him";
 
     befriend();
     Meta::SendGroupInviteRequest invite;
     invite.inviteeId = player->account.playerId;
     server.Answer(tinker, invite);
-    Group::Instance().RespondToGroupInvite(tinker.groupId, true);
+    GroupRequests::Instance().RespondToGroupInvite(tinker.groupId, true);
     Settle();
     EXPECT_TRUE(isOffered());
     invite.inviteeId = sam.account.playerId;
@@ -760,7 +761,7 @@ TEST_F(FriendsTest, WhoWasRemovedCanAskAgainWhereHeMeetsTheOther) {
     };
     EXPECT_TRUE(isFriend());
     guest.On([&] {
-        Friends::Instance().RemoveFriend(player->account.playerId);
+        FriendRequests::Instance().RemoveFriend(player->account.playerId);
         guest.Settle();
     });
     world.Run(31);
@@ -789,7 +790,7 @@ TEST_F(FriendsTest, WhoHasAskedIsCalledByHisNewName) {
     ServedGuest guest(*this);
     const std::string id = player->account.playerId;
     guest.On([&] {
-        Friends::Instance().SendFriendInvite(id);
+        FriendRequests::Instance().SendFriendInvite(id);
         guest.Settle();
     });
     Settle();
@@ -805,14 +806,14 @@ TEST_F(FriendsTest, WhoHasAskedIsCalledByHisNewName) {
 TEST_F(FriendsTest, WhoHasHisAnswerFromAnotherDeviceIsNotShownAnyMore) {
     ServedGuest guest(*this);
     guest.On([&] {
-        Friends::Instance().SendFriendInvite(player->account.playerId);
+        FriendRequests::Instance().SendFriendInvite(player->account.playerId);
         guest.Settle();
     });
     world.Run(1);
     EXPECT_THAT(Texts("FriendInvite"), Not(testing::IsEmpty()));
     player->inviters.clear();
     player->friends = {guest.player->account.playerId};
-    Friends::Instance().ListFriends();
+    FriendRequests::Instance().ListFriends();
     world.Run(1);
     EXPECT_THAT(Texts("FriendInvite"), testing::IsEmpty());
 }
@@ -833,7 +834,7 @@ TEST_F(FriendsTest, WhoOpensTheGameWhereSeveralPlayIsNotReadyYet) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     server.AddPlayer("Barn").devices = player->devices;
-    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    GroupRequests::Instance().SwitchLocalPlayerIsReadyStatus();
     Settle();
     const auto isReadyAfterLogin = [&](const std::string& as) {
         Meta::AuthRequest login;
@@ -883,7 +884,7 @@ TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
 TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
     ServedGuest guest(*this);
     const auto invite = [](const std::string& id) {
-        Group::Instance().SendGroupInvite(id, Meta::GroupType::Default, [](auto...) {}, [] {});
+        GroupRequests::Instance().SendGroupInvite(id, Meta::GroupType::Default, [](auto...) {}, [] {});
     };
     Open<UI::FriendsScreen>();
     invite(guest.player->account.playerId);

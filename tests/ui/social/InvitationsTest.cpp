@@ -7,8 +7,8 @@
 #include "servers/meta/data/ServedClan.h"
 #include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
-#include "social/Friends.h"
-#include "social/Group.h"
+#include "social/FriendRequests.h"
+#include "social/GroupRequests.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
@@ -74,7 +74,7 @@ struct InvitationsTest : ServedMenus {
 };
 
 TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
-    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     All(3);
     barn.On([&] {
         barn.Click("PlayButton"); // right below what he is asked
@@ -92,7 +92,7 @@ TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
 }
 
 TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
-    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     All(3);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
@@ -122,7 +122,7 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     All(1);
     EXPECT_EQ(Dialog(), "");
 
-    Group::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
     All(1);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Cleo"));
@@ -134,11 +134,11 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
 
 TEST_F(InvitationsTest, WhoIsReadyIsSoAlsoWhenHisGuestComesBeforeHeHasAnswered) {
     barn.JoinSquadOf(*this);
-    Group::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
     All(1);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Cleo"));
-    cleo.On([this] { Group::Instance().RespondToGroupInvite(player->groupId, true); });
+    cleo.On([this] { GroupRequests::Instance().RespondToGroupInvite(player->groupId, true); });
     All(1);
     EXPECT_EQ(Dialog(), "");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
@@ -160,7 +160,7 @@ TEST_F(InvitationsTest, NobodyIsHeldInAMatchAgainstBotsByAnAnswerThatDoesNotCome
     StandaloneInputManager::Instance(); // he has a mouse
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(RunUntil([] { return ClientManager::Instance()->State() == ClientManager::ClientState::Playing; }, 20));
-    barn.On([this] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    barn.On([this] { GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
     All(2);
     server.Drop<Meta::RespondToGroupInviteRequest>();
     Press(Engine::Key::V);
@@ -191,16 +191,16 @@ TEST_F(InvitationsTest, WhoeverPressesAsSomebodyLeavesStillMeansWhatWasThere) {
     Press(Engine::Key::Escape);
     All(2);
     std::erase(player->friends, (isBarnFirst ? barn : cleo).player->account.playerId);
-    Friends::Instance().ListFriends();
+    FriendRequests::Instance().ListFriends();
     ASSERT_TRUE(RunUntil([&] { return testing::Matches(Not(Contains(first)))(Texts("List")); }, 12));
     PressAtOnce();
     EXPECT_EQ(Popup(), "") << "it would be the next one's";
 }
 
 TEST_F(InvitationsTest, NorDoesHeGoToTheZombiesAlone) {
-    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Zombie);
+    GroupRequests::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Zombie);
     All(1);
-    barn.On([this] { Group::Instance().RespondToGroupInvite(player->groupId, true); });
+    barn.On([this] { GroupRequests::Instance().RespondToGroupInvite(player->groupId, true); });
     All(1);
     Click("Zombies");
     Click("OperationInfo/Body/Done");
@@ -273,7 +273,7 @@ TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
         barn.Click("Player/Name");
         Engine::Input::TellText("Heron");
     });
-    Group::Instance().KickGroupMember(barn.player->account.playerId);
+    GroupRequests::Instance().KickGroupMember(barn.player->account.playerId);
     All(1);
     barn.On([&] {
         EXPECT_THAT(Texts("Entry"), Contains("Heron"));
@@ -281,7 +281,7 @@ TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
         barn.world.Run(2);
         EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("no longer in the squad")));
     });
-    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    GroupRequests::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     All(2);
     barn.On([&] { EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka")) << "it was a mistake"; });
 }
@@ -289,7 +289,7 @@ TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     Open<UI::FriendsScreen>();
     const auto invite = [this](const ServedGuest& guest) {
-        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
         All(1);
     };
     invite(barn);
@@ -313,7 +313,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
         ServedPlayer& mate = server.AddPlayer(name);
         mate.isInhabitant = true;
         invite(barn); // once more
-        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
         All(0.5);
     }
     barn.On([&] { EXPECT_THAT(Texts("GroupInvite"), testing::IsSupersetOf({"Ilka", "Sam", "Tinker", "Lark"})); });
@@ -336,7 +336,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
 
 TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
     const auto invite = [&] {
-        Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     };
     cleo.player->account.name = "<b>Cleo";
     const std::string shown = "<\u200Bb>Cleo"; // as she wrote it, not in bold
@@ -351,7 +351,7 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
         EXPECT_EQ(Dialog(), question);
     });
     const auto cancel = [&] {
-        Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId);
+        GroupRequests::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId);
     };
     cleo.On(cancel);
     All(1);

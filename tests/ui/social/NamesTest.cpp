@@ -6,7 +6,7 @@
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/data/ServedClan.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/results/GameResultTableElement.h"
@@ -33,7 +33,7 @@ struct NamesTest : ServedMenus {
         clan.clan.clanInfo.message = trick + "Welcome";
         player->clanInvites.clear();
         Clan::Instance().GetMyClan(true);
-        Group::Instance().SendGroupInvite(ids[0], Meta::GroupType::Default);
+        GroupRequests::Instance().SendGroupInvite(ids[0], Meta::GroupType::Default);
         Settle();
     }
 

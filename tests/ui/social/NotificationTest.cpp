@@ -13,7 +13,7 @@
 #include "servers/meta/operations/Squads.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
-#include "social/Group.h"
+#include "social/GroupRequests.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
@@ -43,7 +43,7 @@ struct NotificationTest : ServedMenus {
     }
     void TakeIntoSquad(ServedPlayer& mate, Meta::GroupType type = Meta::GroupType::Default) {
         mate.isInhabitant = true; // he comes at once
-        Group::Instance().SendGroupInvite(mate.account.playerId, type);
+        GroupRequests::Instance().SendGroupInvite(mate.account.playerId, type);
         EXPECT_TRUE(RunUntil([&] { return Group::Instance().IsAlreadyMember(mate.account.playerId); }));
         world.Run(2);
     }
@@ -158,7 +158,7 @@ TEST_F(NotificationTest, ASquadInvitesOnceNoMatchIsLookedFor) {
     world.Run(1);
     ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
     guest.On([&] {
-        Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        GroupRequests::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
         guest.Settle();
     });
     world.Run(3);
@@ -582,7 +582,7 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     Squads::TellMates(tinker);
     world.Run(2);
     EXPECT_FALSE(IsShown());
-    Group::Instance().KickGroupMember(tinker.account.playerId);
+    GroupRequests::Instance().KickGroupMember(tinker.account.playerId);
     world.Run(2);
     EXPECT_FALSE(IsShown()) << "he did it himself";
 
@@ -612,14 +612,14 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
 TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     TakeIntoSquad(sam);
-    Group::Instance().ChangeGroupLeader(sam.account.playerId);
+    GroupRequests::Instance().ChangeGroupLeader(sam.account.playerId);
     EXPECT_TRUE(RunUntil(&IsShown)) << "people of the town would lead nobody anywhere";
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now"));
 
     Open<UI::FriendsScreen>();
     sam.isInhabitant = false;
-    Group::Instance().ChangeGroupLeader(sam.account.playerId);
+    GroupRequests::Instance().ChangeGroupLeader(sam.account.playerId);
     world.Run(2);
     sam.goneAt = server.Now() - 30;
     EXPECT_TRUE(RunUntil(&IsShown));
