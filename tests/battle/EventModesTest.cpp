@@ -338,21 +338,27 @@ TEST(EasterBunnies, AreFoundByPlayersBeforeBotsShootAtThem) {
     EventMatch match(3101, "Yard");
     ASSERT_TRUE(match.Start());
     const auto& players = match.Battle().GetPlayers();
-    const auto bunny = std::ranges::find(players, TeamId::ZOMBIE, [](const auto& player) { return player->teamId; });
-    ASSERT_NE(bunny, players.end());
-    Character& hidden = *(*bunny)->ActiveAvatar();
-    const auto isAimedAt = [&] {
+    std::vector<Character*> bunnies;
+    for (const auto& player : players)
+        if (player->teamId == TeamId::ZOMBIE)
+            bunnies.push_back(player->ActiveAvatar());
+    const auto isAimedAt = [&](const Character* bunny) {
         return std::ranges::any_of(players, [&](const auto& player) {
-            return player->aiControlled && player->ActiveAvatar()->aim->sync.aimTarget == hidden.BattleEntity();
+            return player->aiControlled && player->ActiveAvatar()->aim->sync.aimTarget == bunny->BattleEntity();
         });
     };
-    ASSERT_TRUE(match.RunUntil([&] { return hidden.IsActiveInHierarchy(); }, 30));
-    const auto isUnhurt = [&] { // no stray shot has found it
-        return hidden.Health()->GetValue() == hidden.Health()->GetMaxValue();
+    const auto isHidden = [](const Character* bunny) { // no stray shot has found it
+        return bunny->IsActiveInHierarchy() && bunny->Health()->GetValue() == bunny->Health()->GetMaxValue();
     };
-    EXPECT_FALSE(match.RunUntil([&] { return isUnhurt() && isAimedAt(); }, 15));
-    hidden.Health()->SetValue(hidden.Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
-    EXPECT_TRUE(match.RunUntil(isAimedAt, 200));
+    const auto isSomebodyHidden = [&] { return std::ranges::any_of(bunnies, isHidden); };
+    ASSERT_TRUE(match.RunUntil(isSomebodyHidden, 30));
+    const auto isGivenAway = [&](const Character* bunny) { return isHidden(bunny) && isAimedAt(bunny); };
+    EXPECT_FALSE(match.RunUntil([&] { return std::ranges::any_of(bunnies, isGivenAway); }, 15));
+    ASSERT_TRUE(match.RunUntil(isSomebodyHidden, 60));
+    const auto found = std::ranges::find_if(bunnies, isHidden);
+    Health& health = *(*found)->Health();
+    health.SetValue(health.GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_TRUE(match.RunUntil([&] { return isAimedAt(*found); }, 60));
 }
 
 // Somebody who only stands about and never comes back is no bunny.
