@@ -252,7 +252,7 @@ TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
         1));
 }
 
-TEST(WatchingTest, WhoFallsByHisOwnHandHasHitNobody) {
+TEST(WatchingTest, WhoeverHurtsHimselfIsTold) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();
     LocalSettings::Instance().IsSpectator = true;
@@ -265,7 +265,7 @@ TEST(WatchingTest, WhoFallsByHisOwnHandHasHitNobody) {
         Character& followed = *match.Battle().SpectatorTarget;
         followed.Health()->ForceSetValue(0, {&followed, DamageType::Mine});
         match.RunUntil([] { return false; }, 0.1);
-        EXPECT_EQ(marker->alpha, 0);
+        EXPECT_GT(marker->alpha, 0);
     }
 }
 

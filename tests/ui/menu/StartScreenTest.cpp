@@ -258,8 +258,8 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     for (int i = 0; i < 50; ++i)
         server.Drop<Meta::AuthRequest>();
     LaterStart later(server, Engine::Storage::Folder());
-    EXPECT_THAT(Texts("StartScreen"),
-                AllOf(Contains(testing::ContainsRegex("\\[OWL\\].*Merle")), Contains(testing::HasSubstr("54,321"))));
+    EXPECT_THAT(Texts("StartScreen"), AllOf(Contains("Merle"), Contains(testing::HasSubstr("54,321"))));
+    EXPECT_EQ(Clan::Instance().ClanInfo().tag, "OWL");
     EXPECT_TRUE(Clan::Instance().LendsAvatar(Data::AvatarId(3))) << "he may be wearing it";
     EXPECT_LE(Account::Instance().GetHat(Data::HatId(1)).expirationTime, Engine::Time::UtcNow() + 1000);
     const auto brightness = [] {
