@@ -100,12 +100,15 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
+std::string BytesOf(const Files::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
 // With the line, for a record of a collection's file.
 std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
     const std::string file = path.substr(0, path.find('#')) + ".json";
-    std::ifstream stream(Engine::Assets::Folder() + "/" + file);
-    const std::string text(std::istreambuf_iterator<char>(stream), {});
-    const Engine::Json collection = Engine::Json::Parse(text);
+    const Engine::Json collection = Engine::Json::Parse(BytesOf(Engine::Assets::Folder() + "/" + file));
     for (const Engine::Json& element : collection["elements"].Items())
         if (record && element["id"].AsInt() == record->id)
             return Engine::Format("{0}, line {1}", file, element.Line());
@@ -175,10 +178,8 @@ std::string DigestOfContent() {
             files.push_back(entry.path());
     std::ranges::sort(files);
     std::string all;
-    for (const Files::path& file : files) {
-        std::ifstream stream(file, std::ios::binary);
-        all.append(std::istreambuf_iterator<char>(stream), {});
-    }
+    for (const Files::path& file : files)
+        all += BytesOf(file);
     return Engine::ToHex(Engine::Sha256(all));
 }
 
@@ -194,6 +195,19 @@ std::string ListAssets() {
     for (const std::string& line : lines)
         list += line;
     return list + DigestOfContent() + "\t\n";
+}
+
+// The project's own content becomes the next build. A copy goes to games that run already, as a patch.
+bool IsCopy(const std::string& folder) {
+    std::error_code error;
+    return !Files::equivalent(folder, "content", error);
+}
+
+// Whether games with the project's content lack texts of a copy.
+bool HasNewTexts(const std::string& folder) {
+    const std::string table = "/resources/Localization/English.bytes";
+    const std::string shipped = BytesOf("content" + table);
+    return !shipped.empty() && BytesOf(folder + table) != shipped;
 }
 
 bool ReadPatch(const std::string& file) {
@@ -371,7 +385,7 @@ int main(int argc, char** argv) {
         const bool isList = command == "list"; // a part of the build, which makes the texts later
         const Data::WrittenNames names;
         LoadEverything();
-        if (command == "write") {
+        if (!isList && IsCopy(argv[1])) {
             Utils::DataPatchObjectDatabase::Instance().RefreshData();
             Utils::PatchCompletion::Run();
         }
@@ -381,8 +395,12 @@ int main(int argc, char** argv) {
             isDone = Write(argv[3], ListAssets());
         else
             CheckContent(names, errors);
-        if (command == "write" && errors == 0)
+        if (command == "write" && errors == 0) {
             isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
+            if (isDone && HasNewTexts(argv[1]))
+                std::printf("Running games lack some of its texts: players read their keys unless they come with it or "
+                            "before, as text_tables --patch writes them\n");
+        }
         if (command == "export" && errors == 0)
             isDone = Write(argv[3], Data::ServerCopy::Make().ToText(true));
         if (command == "values")
