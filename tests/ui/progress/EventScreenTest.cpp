@@ -626,6 +626,23 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     }
 }
 
+TEST_F(SeasonalEventTest, ItsCardShowsThePassThatCameWithIt) {
+    LetConfigurationRest();
+    WaitFor(2);
+    Click("Home");
+    EXPECT_THAT(Texts("EventBanner"), Not(Contains("Cargo"))) << "which is always on";
+    auto& schedule = Game::ScheduleConfig::Instance();
+    std::erase_if(schedule.schedule, [](const auto& entry) {
+        return dynamic_cast<const Game::RewardPassData*>(entry.schedulable) && entry.schedulable->id == 10;
+    });
+    schedule.ClearCaches();
+    const auto& pass = *schedule.GetCurrentInstance<Game::RewardPassData>();
+    std::ranges::find(Served().rewardPasses, pass.RewardPassDataId(), &Meta::Account::RewardPass::id)->progress =
+        pass.GetRequiredLevelProgress(pass.levels[1].id);
+    Tell();
+    EXPECT_THAT(Texts("EventBanner"), testing::AllOf(Contains("Dance battle"), Contains("Cargo"), Contains("2")));
+}
+
 TEST_F(SeasonalEventTest, TheWeeksShopGoesOnTellingOfItsLanterns) {
     for (const int event : {2, 3101}) {
         WaitFor(event);
