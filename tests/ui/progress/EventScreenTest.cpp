@@ -117,6 +117,11 @@ TEST_F(EventScreenTest, ItsDaysEndWithItsQuests) {
     Open<EventScreen>();
     EXPECT_THAT(Texts("Days"), testing::ElementsAre("Day 01", "0/2", "Day 02", "0/3"));
     EXPECT_THAT(Texts("Quest"), Contains(NameOfQuest(3121))) << "the last one stays open";
+    ReadInto(*Game::EventData::CurrentInstance(), R"({"_questPoolContainers": [
+        {"_questsPoolId": 3100}, {"_questsPoolId": 3101}, {"_questsPoolId": 3102}]})");
+    Tell();
+    EXPECT_THAT(Texts("Days"), testing::IsEmpty()) << "each would show the same";
+    EXPECT_THAT(Texts("Quest"), testing::AllOf(Contains(NameOfQuest(3110)), Contains(NameOfQuest(3121))));
 }
 
 TEST_F(EventScreenTest, APassWithOneRowHasOneLane) {
