@@ -203,13 +203,6 @@ bool IsCopy(const std::string& folder) {
     return !Files::equivalent(folder, "content", error);
 }
 
-// Whether games with the project's content lack texts of a copy.
-bool HasNewTexts(const std::string& folder) {
-    const std::string table = "/resources/Localization/English.bytes";
-    const std::string shipped = BytesOf("content" + table);
-    return !shipped.empty() && BytesOf(folder + table) != shipped;
-}
-
 bool ReadPatch(const std::string& file) {
     std::ostringstream read;
     if (!(read << std::ifstream(file, std::ios::binary).rdbuf())) { // a folder, too
@@ -395,12 +388,8 @@ int main(int argc, char** argv) {
             isDone = Write(argv[3], ListAssets());
         else
             CheckContent(names, errors);
-        if (command == "write" && errors == 0) {
+        if (command == "write" && errors == 0)
             isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
-            if (isDone && HasNewTexts(argv[1]))
-                std::printf("Running games lack some of its texts: players read their keys unless they come with it or "
-                            "before, as text_tables --patch writes them\n");
-        }
         if (command == "export" && errors == 0)
             isDone = Write(argv[3], Data::ServerCopy::Make().ToText(true));
         if (command == "values")
