@@ -1,6 +1,5 @@
 #include "servers/Accompany.h"
 
-#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/device/Ports.h"
 #include "engine/device/Storage.h"
