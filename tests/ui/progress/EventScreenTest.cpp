@@ -640,7 +640,7 @@ TEST_F(SeasonalEventTest, ItsCardShowsThePassThatCameWithIt) {
     std::erase_if(schedule.schedule, [](const auto& entry) {
         return dynamic_cast<const Game::RewardPassData*>(entry.schedulable) && entry.schedulable->id == 10;
     });
-    schedule.ClearCaches();
+    schedule.AfterFieldsRead();
     const auto& pass = *schedule.GetCurrentInstance<Game::RewardPassData>();
     std::ranges::find(Served().rewardPasses, pass.RewardPassDataId(), &Meta::Account::RewardPass::id)->progress =
         pass.GetRequiredLevelProgress(pass.levels[1].id);
