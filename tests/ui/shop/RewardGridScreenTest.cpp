@@ -264,6 +264,19 @@ TEST_F(RewardGridScreenTest, WhoeverLacksDiamondsIsGivenThoseThatWaitForHim) {
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 40);
 }
 
+TEST_F(RewardGridScreenTest, WhoHasClaimedHisDiamondsOnAnotherDeviceReadsSo) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .purchasedNodes = {1}, .spendingCurrency = 13}};
+    Tell();
+    OpenVipShop();
+    Served().vipShops.front().spendingCurrency = 3;
+    Click("Diamonds/Claim");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    Click("OK");
+    Click("Cell2/Button");
+    Click("VipShopScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("more diamonds")) << "which he wanted to spend";
+}
+
 TEST_F(RewardGridScreenTest, ANewRunOfTheVipShopIsLookedAtAnew) {
     auto& served = Served().vipShops.front();
     served.purchasedNodes = {1};
