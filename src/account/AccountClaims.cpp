@@ -74,7 +74,7 @@ void ClaimActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
         success(rewards);
         RewardAnalytics::LogRewards(rewards, "GoldVipShopBanner");
     };
-    Ask(Account::Instance(), request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
+    Ask(Account::Instance(), request, claimed, refused, {.snapshot = Snapshot::Quiet});
 }
 
 void ClaimActions::ClaimZombieModeSquadsLeaderboardReward(

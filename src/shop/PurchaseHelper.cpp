@@ -260,7 +260,8 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     const auto sayGone = [=, before = count()] { // or his, if he has bought it on another device, or spent its price
         if (count() == before && !canPay())
             return sayNotEnough();
-        Say(count() > before ? "dialog_message_already_owned" : "dialog_message_purchase_unavailable")();
+        const bool isHis = count() > before || purchase->IsOwned();
+        Say(isHis ? "dialog_message_already_owned" : "dialog_message_purchase_unavailable")();
     };
     Purchase buying{.question = Question(*purchase, isForSchemes),
                     .thing = thing,

@@ -63,10 +63,14 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
 }
 
 void VipShopData::ShowNotEnoughCurrencyDialog() {
-    if (CurrentInstance().HasCurrencyToClaim()) // he is given what waits for him, and sees what he can buy then
-        return CurrentInstance().ClaimVipCurrencyReward({});
-    if (const VipShopVisualData* look = CurrentInstance()._visualData)
-        UI::Say(look->notEnoughCurrencyLocalizationKey)();
+    const VipShopData& shop = CurrentInstance();
+    if (!shop._visualData)
+        return;
+    const std::string& text = shop._visualData->notEnoughCurrencyLocalizationKey;
+    if (!shop.HasCurrencyToClaim())
+        return UI::Say(text)();
+    // He is given what waits for him, and sees what he can buy then, unless he has claimed it on another device.
+    shop.ClaimVipCurrencyReward({{Meta::VipCurrencyResult::NotEnoughCurrency, text}});
 }
 
 Engine::Json VipShopData::CurrencyConversion::ExportData() const {

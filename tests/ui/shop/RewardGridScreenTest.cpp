@@ -264,6 +264,32 @@ TEST_F(RewardGridScreenTest, WhoeverLacksDiamondsIsGivenThoseThatWaitForHim) {
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 40);
 }
 
+TEST_F(RewardGridScreenTest, WhoHasTakenItOnAnotherDeviceReadsSo) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .purchasedNodes = {1}, .spendingCurrency = 13}};
+    Tell();
+    OpenVipShop();
+    Served().vipShops.front().spendingCurrency = 3;
+    Click("Diamonds/Claim");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    Click("OK");
+    EXPECT_THAT(Texts("Diamonds"), Not(Contains("Claim")));
+
+    Served().vipShops.front().spendingCurrency = 13;
+    Tell();
+    Served().vipShops.front().spendingCurrency = 3;
+    Click("Cell2/Button");
+    Click("VipShopScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("more diamonds")) << "which he wanted to spend";
+    Click("OK");
+
+    Served().vipShops.front().vipCurrency = 20;
+    Tell();
+    Served().vipShops.front().purchasedNodes = {1, 2};
+    Click("VipShopScreen/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this already.");
+}
+
 TEST_F(RewardGridScreenTest, ANewRunOfTheVipShopIsLookedAtAnew) {
     auto& served = Served().vipShops.front();
     served.purchasedNodes = {1};
