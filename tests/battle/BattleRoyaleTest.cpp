@@ -345,6 +345,16 @@ TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     play.Own().firstAbility->ReplaceAbility(AbstractAbility::Spawn(play.Own(), {.id = grenades}, networkId));
     EXPECT_FALSE(isFound(Loot::LootType::Ability, grenades));
     EXPECT_FALSE(isThereAgain()) << "in a box that he has looked into before";
+
+    // Ammunition is reloads, and fills no clip.
+    const Loot::LootItem ammo(*LootIdExtensions::GetData(Data::LootId(9)));
+    AbstractWeapon& gun = *play.Own().weapon->ActiveWeapon();
+    gun.ReloadCountMax = 4;
+    gun.syncData.ammoAmount = 1;
+    gun.syncData.reloadCount = gun.ReloadCountMax;
+    EXPECT_TRUE(ammo.IsInVainFor(play.Own()));
+    --gun.syncData.reloadCount;
+    EXPECT_FALSE(ammo.IsInVainFor(play.Own()));
 }
 
 TEST_F(BattleRoyaleTest, BotsTakeOnlyGunsThatFireByThemselves) {
