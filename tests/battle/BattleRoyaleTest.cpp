@@ -139,9 +139,11 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
             EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->WorldPosition(), other->WorldPosition()) > 3);
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
     const float first = zone.CurrentRadius();
-    Run(Rules().CurrentPhaseSettings().duration - 1);
-    EXPECT_EQ(zone.CurrentRadius(), first);
-    Run(1.1);
+    const auto arming = Rules().CurrentPhaseSettings();
+    Run(arming.duration / 2);
+    EXPECT_NEAR(zone.CurrentRadius(), (first + arming.targetZoneRadius) / 2, 0.5f);
+    EXPECT_LT(zone.sync.endRadius, first) << "he sees where to go next";
+    Run(arming.duration / 2 + 0.1);
     const auto phase = Rules().CurrentPhaseSettings();
     for (const Character* one : others)
         EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
