@@ -510,6 +510,20 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_EQ(held->GetValue(0), -1) << "the next ball doesn't begin with a tether to him";
 }
 
+TEST_F(WeaponAbilitiesTest, WhoLeavesARollingBallRunsOnAsItRolled) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    input.speed = 1;
+    Run(1);
+    input.speed = 0;
+    PressFirst();
+    Run(0.15);
+    const float start = own->WorldPosition().x;
+    Run(0.2);
+    EXPECT_GT(own->WorldPosition().x, start + 0.8f);
+}
+
 TEST_F(WeaponAbilitiesTest, AnEnemyInHisBallIsHiddenInWhicheverOrderTheyAreDrawn) {
     auto& ability = Equip<TransformToBallAbility>(Data::AbilityId(39));
     enemy.firstAbility->ReplaceAbility(&ability);

@@ -4,6 +4,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "progression/SeasonConfig.h"
 #include "servers/LocalServers.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/data/ServedClan.h"
@@ -92,6 +93,19 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     EXPECT_EQ(servers.meta.texts.size(), 1u);
     EXPECT_GT(steps, 5) << "players are answered meanwhile";
     EXPECT_EQ(weapon.grade, 9);
+}
+
+// Whoever is there then has to log in anew.
+TEST(LifeTest, GoesOnOverTheEndOfASeason) {
+    TestWorld world;
+    AccountServer server;
+    AddInhabitants(server);
+    const Game::SeasonConfig& season = Game::SeasonConfig::Instance();
+    constexpr double day = 86'400;
+    server.Advance(season.seasonEndDate - day - server.Now());
+    Life life(server);
+    life.PassDays(2);
+    EXPECT_EQ(season.currentSeasonNumber, 2);
 }
 
 // What a trial asks for is there, or it would find nothing.

@@ -161,6 +161,8 @@ Engine::Routine RollingBallControllable::HideRoutine() {
         co_await Engine::Seconds(_hideDelay);
     for (float time = 0; time < _hideDuration; time += Engine::Time::FixedDeltaTime()) {
         SetScale(std::max(0.01f, _targetScale * _hideCurve.Evaluate(time / _hideDuration)));
+        if (LastCharacter()) // he runs on
+            _visual->SetLocalPosition(Vector3::Lerp(_visual->LocalPosition(), HipsOf(*LastCharacter()), 0.1f));
         co_await Engine::FixedStep();
     }
     _associatedAbility->ExitFinished();

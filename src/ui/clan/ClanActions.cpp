@@ -53,26 +53,25 @@ template <class Request, class Ask>
 void Enter(const std::string& question, decltype(Request::Response::result) special, Engine::Action<> onSpecial,
            Ask ask) {
     using Result = decltype(Request::Response::result);
-    const auto sayWhen = [] {
-        constexpr int day = 24 * 3600; // seconds
-        Popups().Refuse(
-            TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", Clan::JoiningTimeout() / day + 1));
+    const auto sayWhen = [](int seconds) {
+        constexpr int day = 24 * 3600;
+        Popups().Refuse(TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", seconds / day + 1));
     };
-    if (Clan::JoiningTimeout() > 0)
-        return sayWhen();
+    if (const int left = Clan::JoiningTimeout(); left > 0)
+        return sayWhen(left);
     Operation<Request>{.question = question + ClansConfig::GetRejoinWarning("dialog_message_join_clan_delay"),
                        .isOver = [] { return !Clan::Instance().IsEmpty(); },
                        .done = ClanActions::ShowMyClan,
                        .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                                     {special, std::move(onSpecial)},
                                     {Result::ClanIsFull, Say("clan_screen_join_clan_fail_clan_is_full")},
-                                    {Result::NotEnoughRating, Say("clan_screen_join_clan_fail_rating")},
-                                    {Result::ClanJoiningTimeout, sayWhen}}}
+                                    {Result::NotEnoughRating, Say("clan_screen_join_clan_fail_rating")}}}
         .Run([=](auto done, auto refused) {
             ask(done, [=](std::optional<Result> result, std::uint32_t seconds) {
-                if (result == Result::ClanJoiningTimeout)
-                    Clan::SetJoiningTimeout(seconds);
-                refused(result);
+                if (result != Result::ClanJoiningTimeout)
+                    return refused(result);
+                Clan::SetJoiningTimeout(seconds);
+                sayWhen(static_cast<int>(seconds));
             });
         });
 }

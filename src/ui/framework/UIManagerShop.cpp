@@ -87,7 +87,9 @@ UI::KitRewardsPreviewScreen* UIManager::RandomOutfitPreviewScreen() {
 void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
                                              const std::vector<Item>& rewards, const Engine::Action<>& callback,
                                              bool showNestedItems, bool showChances) {
-    screen.SetData(visual, showNestedItems ? screen.WithNested(rewards) : rewards, callback, showChances);
+    // What a list inside the list holds shares the chance of that one.
+    screen.SetData(visual, showNestedItems && !showChances ? screen.WithNested(rewards) : rewards, callback,
+                   showChances);
     UI::AbstractPopupMessage* popup = PopupMessages().VisiblePopup();
     ChangeScreen(State(&screen));
     if (popup && !PopupMessages().IsDialogMessageShown() && IsBusy())

@@ -666,7 +666,8 @@ void KitRewardsPreviewScreen::Renew() {
         return;
     if (const ItemsList* list = KitItemsListIdExtensions::GetData(_source.list)) {
         _nextSource = _source;
-        SetData(KitOpeningVisual(KitOpeningData()), _source.withNested ? WithNested(list->items) : list->items,
+        SetData(KitOpeningVisual(KitOpeningData()),
+                _source.withNested && !_useDropChances ? WithNested(list->items) : list->items,
                 Engine::Action<>(Callback()), _useDropChances);
         if (!Rewards().empty())
             return Enable({});

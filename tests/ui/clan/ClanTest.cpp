@@ -142,6 +142,22 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     EXPECT_FALSE(clan.IsEmpty()) << Dialog();
 }
 
+// Whatever the configuration of this device says.
+TEST_F(ClanTest, TheServerKnowsHowManyDaysHeHasToWait) {
+    AddInhabitants(server);
+    Click("StartScreen/Clan");
+    for (const auto& [hours, days] : {std::pair{36, "2 days"}, {12, "1 day"}}) {
+        player->leftClanAt = server.Now() + (hours - 24) * 3600; // a day is usual
+        Clan::SetJoiningTimeout(0);
+        Click("Harbor Watch");
+        Click("OtherClan/Join");
+        Click("Body/Confirm");
+        EXPECT_THAT(Dialog(), HasSubstr(std::string("You can join one again in ") + days));
+        Click("Body/Ok");
+        Press(Engine::Key::Escape);
+    }
+}
+
 TEST_F(ClanTest, TheLastMemberIsWarnedAlsoWhenHeConfirmsTwice) {
     Found("Owls");
     OpenMyClan();

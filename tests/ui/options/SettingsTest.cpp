@@ -160,7 +160,7 @@ TEST_F(SettingsTest, WhoHasPlayedWithBloodIsNotAskedOnTheWayBack) {
 TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     Choose("AUDIO", "MUSIC");
     EXPECT_FALSE(settings.IsMusicEnabled());
-    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: OFF"));
+    EXPECT_THAT(Texts(), Contains("MUSIC: OFF\nSOUNDS: ON"));
     Click("VOLUME");
     Click("Volumes/Reset");
     EXPECT_TRUE(settings.IsMusicEnabled());
@@ -169,9 +169,9 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     settings.SetMasterVolume(0);
     Click("VOLUME");
     Click("CLOSE");
-    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON")) << "he has only looked";
+    EXPECT_THAT(Texts(), Contains("MUSIC: ON\nSOUNDS: ON")) << "he has only looked";
     settings.SetLanguage(Meta::Language::French);
-    EXPECT_THAT(Texts(), Contains("SONS\u00a0: ACTIVÉ\nMUSIQUE\u00a0: ACTIVÉ")) << "as French writes it";
+    EXPECT_THAT(Texts(), Contains("MUSIQUE\u00a0: ACTIVÉ\nSONS\u00a0: ACTIVÉ")) << "as French writes it";
     Press(Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }

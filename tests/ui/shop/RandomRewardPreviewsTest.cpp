@@ -61,6 +61,28 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_THAT(Texts("RandomKitScreen"), testing::Not(Contains(watch))) << "newer configuration has taken it away";
 }
 
+TEST_F(RandomRewardPreviewsTest, ListsInsideAListShareItsChance) {
+    LetConfigurationRest();
+    const auto itemsOf = [](int list) -> std::vector<Item>& {
+        return const_cast<ItemsList*>(KitItemsListIdExtensions::GetData(Data::KitItemsListId(list)))->items;
+    };
+    const std::vector<Item> outfits = itemsOf(3900);
+    Item inner;
+    inner.type = Meta::KitRewardType::ItemsList;
+    inner.itemsList = Data::KitItemsListId(61);
+    itemsOf(61) = {outfits[0], outfits[1]};
+    itemsOf(3900) = {inner, outfits[2]};
+    for (Item* item : {&itemsOf(61)[0], &itemsOf(61)[1], &itemsOf(3900)[0], &itemsOf(3900)[1]})
+        item->weight = 1;
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
+    Settle();
+    Click("Wardrobe/Info");
+    EXPECT_EQ(Screen(), "RandomOutfitPreviewScreen");
+    EXPECT_THAT(Chances(), ElementsAre("25%", "25%", "50%"));
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_THAT(Chances(), ElementsAre("25%", "25%", "50%"));
+}
+
 TEST_F(RandomRewardPreviewsTest, ABoxPromisesNothingThatThePlayerHas) {
     const auto titleOf = [this] {
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 91, true);
