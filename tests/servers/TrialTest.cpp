@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/TextPatch.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
@@ -79,6 +80,9 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     const std::vector<std::uint8_t> broken = Game::DataUpdateManager::dataPatch().Create();
     shop = all;
     const std::vector<std::uint8_t> sound = Game::DataUpdateManager::dataPatch().Create();
+    const std::string name = std::exchange(weapon.firstName, "weapon_oar_name");
+    const std::vector<std::uint8_t> nameless = Game::DataUpdateManager::dataPatch().Create();
+    weapon.firstName = name;
     weapon.grade = grade;
 
     auto& english = Game::DataUpdateManager::localizationPatches(Meta::Language::English);
@@ -93,6 +97,9 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     EXPECT_EQ(servers.meta.texts.size(), 1u);
     EXPECT_GT(steps, 5) << "players are answered meanwhile";
     EXPECT_EQ(weapon.grade, 9);
+    EXPECT_THAT(Offer(nameless), HasSubstr("players would read \"weapon_oar_name\""));
+    EXPECT_THAT(Offer({}, {{Meta::Language::English, TextPatch({{"weapon_oar_name", "Oar"}})}}), IsEmpty());
+    EXPECT_THAT(Offer(nameless), IsEmpty()) << "they have its text already";
 }
 
 // Whoever is there then has to log in anew.
