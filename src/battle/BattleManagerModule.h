@@ -41,6 +41,9 @@ class BattleManagerModuleBehaviour : public Engine::Component, public IBattleMan
     REFLECTED(BattleManagerModuleBehaviour)
 
 public:
+    // Also on the template: whether matches of this mode have anything of it.
+    virtual bool IsFor(MissionType) const { return true; }
+
     void ModifyPlayerWithoutMeta(MatchInfo&, PlayerData&) override {}
     void ProcessMapLoaded(const MatchInfo&) override {}
     void ProcessMatchLoadingFinished(const MatchInfo&) override {}

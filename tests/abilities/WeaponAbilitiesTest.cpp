@@ -447,8 +447,11 @@ TEST_F(WeaponAbilitiesTest, ATrainThatGoesThroughAVortexRemainsNobodys) {
 
 TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
+    const float usual = own->modificators->weaponChangeSpeedMult;
     PressFirst();
-    Run(1);
+    Run(0.4);
+    EXPECT_FALSE(own->weapon->IsChangingWeapon()) << "nobody else has his gun in his hand so soon";
+    Run(0.6);
     EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
     EXPECT_FALSE(own->input->CollectActionRestrictions().manualFire) << "it may be a mortar";
@@ -458,6 +461,7 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1.4);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
+    EXPECT_EQ(own->modificators->weaponChangeSpeedMult, usual);
 
     const auto& next = Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
     Run(1);

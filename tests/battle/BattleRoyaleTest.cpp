@@ -139,9 +139,11 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
             EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->WorldPosition(), other->WorldPosition()) > 3);
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
     const float first = zone.CurrentRadius();
-    Run(Rules().CurrentPhaseSettings().duration - 1);
-    EXPECT_EQ(zone.CurrentRadius(), first);
-    Run(1.1);
+    const auto arming = Rules().CurrentPhaseSettings();
+    Run(arming.duration / 2);
+    EXPECT_NEAR(zone.CurrentRadius(), (first + arming.targetZoneRadius) / 2, 0.5f);
+    EXPECT_LT(zone.sync.endRadius, first) << "he sees where to go next";
+    Run(arming.duration / 2 + 0.1);
     const auto phase = Rules().CurrentPhaseSettings();
     for (const Character* one : others)
         EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
@@ -345,6 +347,16 @@ TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     play.Own().firstAbility->ReplaceAbility(AbstractAbility::Spawn(play.Own(), {.id = grenades}, networkId));
     EXPECT_FALSE(isFound(Loot::LootType::Ability, grenades));
     EXPECT_FALSE(isThereAgain()) << "in a box that he has looked into before";
+
+    // Ammunition is reloads, and fills no clip.
+    const Loot::LootItem ammo(*LootIdExtensions::GetData(Data::LootId(9)));
+    AbstractWeapon& gun = *play.Own().weapon->ActiveWeapon();
+    gun.ReloadCountMax = 4;
+    gun.syncData.ammoAmount = 1;
+    gun.syncData.reloadCount = gun.ReloadCountMax;
+    EXPECT_TRUE(ammo.IsInVainFor(play.Own()));
+    --gun.syncData.reloadCount;
+    EXPECT_FALSE(ammo.IsInVainFor(play.Own()));
 }
 
 TEST_F(BattleRoyaleTest, BotsTakeOnlyGunsThatFireByThemselves) {

@@ -43,6 +43,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/Spectator.h"
 #include "ui/battle/displays/DanceBattleHud.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/NewYearDisplays.h"
 #include "ui/battle/results/MatchScore.h"
 #include "ui/battle/results/TrainingResult.h"
@@ -350,9 +351,13 @@ TEST(EasterBunnies, AreFoundByPlayersBeforeBotsShootAtThem) {
     const auto isHidden = [](const Character* bunny) { // no stray shot has found it
         return bunny->IsActiveInHierarchy() && bunny->Health()->GetValue() == bunny->Health()->GetMaxValue();
     };
-    const auto isSomebodyHidden = [&] { return std::ranges::any_of(bunnies, isHidden); };
+    const auto isSomebodyHidden = [&] {
+        return std::ranges::any_of(bunnies, isHidden);
+    };
     ASSERT_TRUE(match.RunUntil(isSomebodyHidden, 30));
-    const auto isGivenAway = [&](const Character* bunny) { return isHidden(bunny) && isAimedAt(bunny); };
+    const auto isGivenAway = [&](const Character* bunny) {
+        return isHidden(bunny) && isAimedAt(bunny);
+    };
     EXPECT_FALSE(match.RunUntil([&] { return std::ranges::any_of(bunnies, isGivenAway); }, 15));
     ASSERT_TRUE(match.RunUntil(isSomebodyHidden, 60));
     const auto found = std::ranges::find_if(bunnies, isHidden);
@@ -482,6 +487,17 @@ TEST(Easter, TheFallenLeaveEggs) {
             }
         EXPECT_THAT(match.complaints, testing::IsEmpty());
     }
+}
+
+TEST(Easter, OnlyMatchesWithEggsTellOfThem) {
+    const TestWorld test;
+    const auto about = [](MissionType mission) {
+        return UI::GameScreenComponents::EventDisplays::AboutOf(mission,
+                                                                EventData::FindGameplayEvent(Data::EventId(9350)));
+    };
+    EXPECT_EQ(about(MissionType::Control), "event_egg_hunt_about");
+    EXPECT_EQ(about(MissionType::BattleRoyale), "patch_egg_boxes_description");
+    EXPECT_EQ(about(MissionType::PointControlScoring), "");
 }
 
 // In a battle royale every box has an egg until somebody has opened it, and pays whoever that is.

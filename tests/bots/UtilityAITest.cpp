@@ -9,6 +9,9 @@
 #include "bots/utility/UtilityAIBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/MachineGun.h"
+#include "characters/vehicles/Vehicle.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
@@ -273,6 +276,38 @@ TEST(UtilityBotsTest, WhoeverCarriesAGunThatIsShotByHandTakesTheOther) {
     bot.weapon->OnRevive();
     ASSERT_TRUE(bot.weapon->ActiveWeapon()->IsManualShooting());
     EXPECT_TRUE(match.RunUntil([&] { return !bot.weapon->ActiveWeapon()->IsManualShooting(); }, 2));
+}
+
+// As those who stand in for players who have left.
+TEST(UtilityBotsTest, DriveOnAndWaitNeitherBehindAMountedGunNorInAParkedCar) {
+    TestMatch match(1, true, "Terminal");
+    ASSERT_TRUE(match.Start());
+    match.RunUntil([] { return false; }, 0.3);
+    const auto enter = [&](Character& bot, const Engine::Component& machine, std::size_t seat) {
+        ControllableEntrance& entrance =
+            *machine.GetSceneObject().GetComponentsInChildren<ControllableEntrance>(true)[seat];
+        bot.GetTransform().SetPosition(entrance.WorldPosition());
+        match.RunUntil([] { return false; }, 0.1);
+        bot.controllable->EnterControllable(entrance, true);
+        return match.RunUntil([&] { return bot.InsideControllable(); }, 2);
+    };
+    const auto getsOut = [&](const Character& bot) {
+        return match.RunUntil([&] { return !bot.InsideControllable(); }, 4);
+    };
+    Character& own = *match.Battle().LocalCharacter();
+    const auto& players = match.Battle().GetPlayers();
+    Character& driver = *(*std::ranges::find_if(players, [&](const auto& player) {
+                             return player->teamId == own.Team() && player->ActiveAvatar() != &own;
+                         }))->ActiveAvatar();
+    ASSERT_TRUE(enter(own, *Engine::Scenes::FindObject<MachineGun>(), 0));
+    EXPECT_TRUE(getsOut(own));
+    const Vehicle& car = *Engine::Scenes::FindObject<Vehicle>();
+    ASSERT_TRUE(enter(driver, car, 0));
+    ASSERT_TRUE(enter(own, car, 1));
+    EXPECT_FALSE(getsOut(driver));
+    EXPECT_TRUE(own.InsideControllable());
+    driver.controllable->LeaveAtOnce();
+    EXPECT_TRUE(getsOut(own));
 }
 
 TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {

@@ -44,7 +44,7 @@ public:
     void ApplyAllyMult(float mult) { _allyMult *= mult; }
     void ApplyRadiusModificator(float mult) { _targetsSelector->ApplyRadiusModificator(mult); }
     float CastMagnitude() const { return _targetsSelector->Size().Magnitude(); }
-    // What goes off without an owner reaches everybody.
+    // Whom it reaches without an owner is up to the selector.
     void FindTargetsAndApplyBuff(Character* owner);
 
 private:

@@ -9,6 +9,7 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -20,6 +21,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -28,6 +30,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(RocketBuffAbility, AbstractAbility, FIELD(_useIcon), FIELD(_buffs))
 REFLECT(LimitedTimeWeaponSwitchAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_duration),
         FIELD(_buffToApply))
+REFLECT(QuickDrawAbility, LimitedTimeWeaponSwitchAbility, FIELD(_weaponChangeSpeedMult))
 REFLECT(MedPackAbility, AbstractAbility, FIELD(_useIcon), FIELD(_cancelIcon), FIELD(_healPrepareTime),
         FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate, Engine::MayBeMissing),
         FIELD(_controllableType), FIELD(_delayAfterUse), FIELD(_aiUseDistance),
@@ -76,6 +79,28 @@ void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {
     _timer += Engine::Time::FixedDeltaTime();
     if (_timer >= _duration)
         Use(owner, 1, {});
+}
+
+// Before it ends by itself: the first weapon comes back as fast.
+void QuickDrawAbility::UpdateLogic(Character& owner) {
+    KeepPace(owner);
+    LimitedTimeWeaponSwitchAbility::UpdateLogic(owner);
+}
+
+void QuickDrawAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+    LimitedTimeWeaponSwitchAbility::Use(owner, cooldownMult, input);
+    if (IsActive())
+        KeepPace(owner);
+}
+
+void QuickDrawAbility::Interrupt(Character& owner) {
+    LimitedTimeWeaponSwitchAbility::Interrupt(owner);
+    KeepPace(owner);
+}
+
+void QuickDrawAbility::KeepPace(const Character& owner) {
+    if (NetworkEnviroment::IsHost() && owner.modificators && std::exchange(_isHurrying, IsActive()) != IsActive())
+        owner.modificators->weaponChangeSpeedMult *= _isHurrying ? _weaponChangeSpeedMult : 1 / _weaponChangeSpeedMult;
 }
 
 void MedPackAbility::OnSpawn(Character&, int&) {

@@ -42,6 +42,22 @@ private:
     float _timer = 0;
 };
 
+// The same for who is in a hurry: his weapons change faster until it ends.
+class QuickDrawAbility : public LimitedTimeWeaponSwitchAbility {
+    REFLECTED(QuickDrawAbility)
+
+public:
+    void UpdateLogic(Character& owner) override;
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void Interrupt(Character& owner) override;
+
+private:
+    void KeepPace(const Character& owner);
+
+    float _weaponChangeSpeedMult = 1;
+    bool _isHurrying = false;
+};
+
 // The character sits down and patches itself up. A second use breaks it off and costs nothing.
 class MedPackAbility : public AbstractAbility {
     REFLECTED(MedPackAbility)

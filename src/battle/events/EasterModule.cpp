@@ -149,24 +149,24 @@ void Easter2021BattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
     _currentLogic->Activate(_playersBestEventAccountHatConfigs);
 }
 
-void Easter2021BattleManagerModule::ChooseLogic(const MatchInfo& match) {
-    const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
-    if (!level) {
-        Engine::Log::Error("Failed to retrieve level data from matchInfo: matchId is {0}", match.MatchId);
-        return;
-    }
-    switch (level->missionType) {
+Easter2021BattleLogic* Easter2021BattleManagerModule::LogicFor(MissionType mission) const {
+    switch (mission) {
     case MissionType::Deathmatch:
     case MissionType::Control:
     case MissionType::TeamDeathmatch:
-        _currentLogic = _generalLogic;
-        break;
+        return _generalLogic;
     case MissionType::BattleRoyale:
-        _currentLogic = _battleRoyaleLogic;
-        break;
+        return _battleRoyaleLogic;
     default:
-        break;
+        return nullptr;
     }
+}
+
+void Easter2021BattleManagerModule::ChooseLogic(const MatchInfo& match) {
+    if (const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(match.LevelId)))
+        _currentLogic = LogicFor(level->missionType);
+    else
+        Engine::Log::Error("Failed to retrieve level data from matchInfo: matchId is {0}", match.MatchId);
 }
 
 void Easter2021BattleManagerModule::ProcessMatchLoadingFinished(const MatchInfo& match) {

@@ -90,6 +90,7 @@ public:
         return _currentLogic->GetPickupScoreAndMultiplier(id, owner, collector).finalScore;
     }
 
+    bool IsFor(MissionType mission) const override { return LogicFor(mission) != nullptr; }
     void ModifyPlayerWithoutMeta(MatchInfo& matchInfo, PlayerData& player) override;
     void ProcessMapLoaded(const MatchInfo& matchInfo) override;
     void ProcessMatchLoadingFinished(const MatchInfo& matchInfo) override;
@@ -103,6 +104,7 @@ protected:
                                     const std::vector<std::any>& additionalData) override;
 
 private:
+    Easter2021BattleLogic* LogicFor(MissionType mission) const;
     void ChooseLogic(const MatchInfo& matchInfo);
 
     Easter2021BattleLogic* _generalLogic = nullptr;

@@ -23,9 +23,8 @@ void GivePerk(const Perk& perk, Character& character) {
         character.modificators->ApplyCharacterModificatorsAfterLootPickup();
 }
 
-bool IsFull(const AbstractWeapon* weapon) {
-    return !weapon || (weapon->syncData.ammoAmount >= weapon->ClipCapacity() &&
-                       (weapon->syncData.reloadCount == -1 || weapon->syncData.reloadCount >= weapon->ReloadCountMax));
+bool HasAllReloads(const AbstractWeapon* weapon) {
+    return !weapon || weapon->syncData.reloadCount == -1 || weapon->syncData.reloadCount >= weapon->ReloadCountMax;
 }
 
 void GiveAmmo(const Character& character) {
@@ -60,7 +59,7 @@ LootItem::LootItem(const ILootData& data) : _lootData(data) {
 
 bool LootItem::IsInVainFor(const Character& character) const {
     if (LootType() == LootType::Ammo)
-        return IsFull(character.weapon->PrimaryWeapon()) && IsFull(character.weapon->SecondaryWeapon());
+        return HasAllReloads(character.weapon->PrimaryWeapon()) && HasAllReloads(character.weapon->SecondaryWeapon());
     if (LootType() == LootType::Ability) {
         const AbstractAbility* carried = character.firstAbility->OriginalAbility();
         return carried && carried->Id() == _lootData.Ability().id;

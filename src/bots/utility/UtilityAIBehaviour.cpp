@@ -16,6 +16,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/PlayerActionInput.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
@@ -335,10 +336,18 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
     _stop = waypoint == goal->position && FlatDistance(waypoint, OwnPosition()) < thereAlready;
 }
 
+// At the wheel it goes on. Behind a mounted gun or in a parked car it would wait for enemies until the end.
+bool UtilityAIBehaviour::IsSittingIdle() const {
+    const Controllable* seat = Character->CurrentControllable();
+    const auto* passenger = dynamic_cast<const PassengerSeat*>(seat);
+    return seat && (seat->IsStationary() || (passenger && !passenger->IsDriven()));
+}
+
 // It opens the box that it came for.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    return _context.objectiveIsActive && !Character->CurrentControllable() &&
-           Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
+    return IsSittingIdle() ||
+           (_context.objectiveIsActive && !Character->CurrentControllable() &&
+            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>());
 }
 
 void UtilityAIBehaviour::ExecuteAim() {

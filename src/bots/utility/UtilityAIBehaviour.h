@@ -8,10 +8,6 @@
 #include <array>
 #include <map>
 
-namespace Game {
-class PassengerSeat;
-}
-
 namespace Game::AI {
 
 class AIAgent;
@@ -56,6 +52,7 @@ private:
     void MoveAwayFromEnemy();
     const NavigationPoint* FindRefuge(const Game::Character* enemy) const;
     void MoveTo(const Engine::Vector3& position);
+    bool IsSittingIdle() const;
     bool WantsToUseContext() const;
     void ExecuteAim();
     void ApplyInput();

@@ -194,7 +194,7 @@ void PassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
 
 bool PassengerSeat::CanEnter(const Game::Character* character) const {
     return !TutorialLogic::Current() && VehicleSeat::CanEnter(character) && _vehicle->Speed() <= _speedEnterThreshold &&
-           (!_driverSeat || _driverSeat->HasSomeoneInside());
+           IsDriven();
 }
 
 bool PassengerSeat::ShouldExit() const {

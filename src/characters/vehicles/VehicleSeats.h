@@ -73,6 +73,7 @@ class PassengerSeat : public VehicleSeat {
 
 public:
     const ControllableEntrance& Entrance() const { return *_passengerEntrance; }
+    bool IsDriven() const { return !_driverSeat || _driverSeat->HasSomeoneInside(); }
 
     void ApplyActionInput(const PlayerActionInput& input) override;
     bool CanEnter(const Game::Character* character) const override;

@@ -34,7 +34,8 @@ std::string EventDisplays::AboutOf(MissionType mission, const GameplayEventData*
     const auto about = mission == MissionType::BattleRoyale ? &EventDisplays::_aboutRoyale : &EventDisplays::_about;
     if (event && (mission == MissionType::BattleRoyale || HasSides(mission)))
         for (const BattleManagerModuleBehaviour* module : event->BattleModules())
-            if (const EventDisplays* displays = Of(*module); displays && !(displays->*about).empty())
+            if (const EventDisplays* displays = Of(*module);
+                displays && module->IsFor(mission) && !(displays->*about).empty())
                 return displays->*about;
     return {};
 }
