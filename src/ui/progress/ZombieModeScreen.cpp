@@ -42,7 +42,7 @@
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/progress/ZombieModeQuestsScreen.h"
 #include "ui/shop/EquipmentRendererPopup.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
