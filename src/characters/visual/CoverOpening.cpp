@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <utility>
 
 namespace Game {
 
@@ -66,7 +67,8 @@ void CoverOpening::Update(Engine::Camera& camera, const Watched& watched, float 
     constexpr float shoulder = 0.4f; // metres on either side of him
     camera.opening.bottom = watched.bottom;
     camera.opening.edge = FindEdgeBefore(camera, watched.car);
-    camera.opening.covers.clear();
+    const Engine::Picture::Opening seen{
+        .covers = std::exchange(camera.opening.covers, {}), .edge = camera.opening.edge, .bottom = watched.bottom};
     for (auto& [landmark, isHidden] : _landmarks)
         isHidden = false;
 
@@ -79,7 +81,7 @@ void CoverOpening::Update(Engine::Camera& camera, const Watched& watched, float 
     if (watched.isThere && isCovered(watched.middle))
         for (const float aside : {-shoulder, shoulder})
             isCovered(watched.middle + camera.GetTransform().Right() * aside);
-    HideLandmarks(camera, covers, close * Vector3::Distance(camera.WorldPosition(), watched.middle), step);
+    HideLandmarks(camera, covers, close * Vector3::Distance(camera.WorldPosition(), watched.middle), seen, step);
     OpenCovers(camera, covers, step);
 }
 
@@ -125,7 +127,7 @@ std::vector<Engine::SceneObject*> CoverOpening::FindCovers(const Engine::Camera&
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.
 void CoverOpening::HideLandmarks(const Engine::Camera& camera, std::vector<Engine::SceneObject*>& covers, float room,
-                                 float step) {
+                                 const Engine::Picture::Opening& opening, float step) {
     const Vector3 eye = camera.WorldPosition();
     for (auto& [landmark, isHidden] : _landmarks) {
         if (!landmark)
@@ -139,7 +141,9 @@ void CoverOpening::HideLandmarks(const Engine::Camera& camera, std::vector<Engin
         const float reach = landmark->Shown() < 1 ? room * more : room;
         isHidden = landmark->IsAbove() &&
                    (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < reach);
-        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, step));
+        const bool isCutAway =
+            opening.Contains((bounds.min + bounds.max) / 2, eye); // with what it stands on or hangs at
+        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, isCutAway ? 1 : step));
     }
 }
 

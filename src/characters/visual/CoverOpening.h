@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Picture.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Ref.h"
 
@@ -40,7 +41,8 @@ public:
 
 private:
     // Those among the covers, and those that are nearer to the camera than that. The other covers are left.
-    void HideLandmarks(const Engine::Camera& camera, std::vector<Engine::SceneObject*>& covers, float room, float step);
+    void HideLandmarks(const Engine::Camera& camera, std::vector<Engine::SceneObject*>& covers, float room,
+                       const Engine::Picture::Opening& opening, float step);
     void OpenCovers(Engine::Camera& camera, const std::vector<Engine::SceneObject*>& covers, float step);
     // While the camera is outside the level: where its outer wall begins, seen from there, or his car beside it.
     std::optional<Engine::Vector3> FindEdgeBefore(const Engine::Camera& camera, const Engine::Transform* ownCar) const;
