@@ -20,10 +20,7 @@ namespace {
 // What the player has to spend for each bonus; 0 when the event gives none.
 int BonusStep(Data::EventId id) {
     const EventData* event = EventIdExtensions::GetData(id);
-    if (!event)
-        return 0;
-    const int hard = event->HardCurrencyPurchaseBonusThreshold(), soft = event->SoftCurrencyPurchaseBonusThreshold();
-    return std::max(0, hard && soft ? Utils::MathUtils::LeastCommonMultiple(hard, soft) : hard + soft);
+    return event ? event->PurchaseBonusStep() : 0;
 }
 
 } // namespace

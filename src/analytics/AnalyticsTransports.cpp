@@ -17,14 +17,6 @@ REFLECT(FacebookManager, Engine::Component)
 
 namespace {
 
-// True when somebody answered.
-bool Call(std::string_view name, std::initializer_list<Json> arguments = {}) {
-    Json list = Json::Array();
-    for (const Json& argument : arguments)
-        list.Add(argument);
-    return Engine::PlatformBridge::Current().Call(name, list).has_value();
-}
-
 template <class Names>
 bool Has(const Names& names, std::string_view name) {
     return std::ranges::find(names, name) != std::end(names);
@@ -69,7 +61,8 @@ std::string PlainText(const Json& value) {
 void AmplitudeManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
     constexpr int timeBetweenSessionsMs = 900'000;
-    if (Call("Amplitude.init", {Engine::Environment("QUELLBRIM_PRODUCT_ANALYTICS_KEY"), timeBetweenSessionsMs}))
+    if (Engine::PlatformBridge::Ask("Amplitude.init",
+                                    {Engine::Environment("QUELLBRIM_PRODUCT_ANALYTICS_KEY"), timeBetweenSessionsMs}))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
 }
 
@@ -79,12 +72,13 @@ void AmplitudeManager::TrackEvent(std::string_view event, const Json& parameters
     Json user = Json::Object(), own = Json::Object();
     for (const auto& [key, value] : parameters.Members()) {
         if (key == "playerId")
-            Call("Amplitude.setUserId", {value.AsString() == Utils::UserUtils::DeviceId() ? Json() : value});
+            Engine::PlatformBridge::Ask("Amplitude.setUserId",
+                                        {value.AsString() == Utils::UserUtils::DeviceId() ? Json() : value});
         if (!Has(leftOut, key))
             (Has(userProperties, key) ? user : own).Set(key, PlainText(value).empty() ? Json("None") : value);
     }
-    Call("Amplitude.setUserProperties", {user});
-    Call("Amplitude.logEvent", {event, own});
+    Engine::PlatformBridge::Ask("Amplitude.setUserProperties", {user});
+    Engine::PlatformBridge::Ask("Amplitude.logEvent", {event, own});
 }
 
 void AppsFlyerManager::Awake() {
@@ -96,7 +90,7 @@ void AppsFlyerManager::Awake() {
                  name == "onAppOpenAttributionFailure")
             Engine::Log::Info("{0} {1}", name, PlainText(data));
     });
-    if (Call("AppsFlyer.start", {Engine::Environment("QUELLBRIM_ATTRIBUTION_KEY")}))
+    if (Engine::PlatformBridge::Ask("AppsFlyer.start", {Engine::Environment("QUELLBRIM_ATTRIBUTION_KEY")}))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
 }
 
@@ -116,12 +110,12 @@ void AppsFlyerManager::TrackEvent(std::string_view event, const Json& parameters
     Json texts = Json::Object();
     for (const auto& [key, value] : parameters.Members())
         texts.Set(key, PlainText(value));
-    Call("AppsFlyer.sendEvent", {event, texts});
+    Engine::PlatformBridge::Ask("AppsFlyer.sendEvent", {event, texts});
 }
 
 void FacebookManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
-    if (Call("Facebook.activateApp"))
+    if (Engine::PlatformBridge::Ask("Facebook.activateApp"))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
 }
 
@@ -134,5 +128,5 @@ void FacebookManager::TrackEvent(std::string_view event, const Json& parameters)
         if (!value.IsNull() && taken.Size() < MAX_PARAMETERS &&
             (isWhole || !(key.starts_with("fps") || key.starts_with("latency"))))
             taken.Set(key, value);
-    Call("Facebook.logAppEvent", {event, taken});
+    Engine::PlatformBridge::Ask("Facebook.logAppEvent", {event, taken});
 }

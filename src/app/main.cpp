@@ -328,6 +328,25 @@ private:
     WallClock::time_point _last = WallClock::now();
 };
 
+// The menu. A match that is asked for, or that nobody could choose, starts at once.
+auto OpenFirstScene(const Options& options, bool hasWindow, bool hasSound, Game::MatchView& view) {
+    const bool startsInMenu = !options.tests.empty() || Game::LaunchParams::Server() ||
+                              (options.level.empty() && hasWindow && !options.watch);
+    if (!startsInMenu)
+        PrepareMatch(hasSound);
+    const bool playsOnline =
+        !startsInMenu && options.headless && options.level.empty() && !Game::LaunchParams::WithoutMeta();
+    if (playsOnline)
+        Utils::RoutinesHelper::Instance()->StartRoutine(Game::LaunchLogic::EnterMatch(Meta::MatchType::Rating));
+    view.endsWithMatch = playsOnline;
+    if (options.gizmos)
+        ShowGizmos();
+    return Engine::Scenes::Load(startsInMenu            ? "First"
+                                : playsOnline           ? Game::UIConfig::Instance().menuSceneName
+                                : options.level.empty() ? "Yard"
+                                                        : options.level);
+}
+
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -368,22 +387,7 @@ int Run(const Options& options) {
     Game::MatchView view(!window && !hasShot && !film.IsWanted() ? ""
                          : options.watch                         ? "templates/hud/WatchScreen"
                                                                  : "templates/hud/GameScreen");
-    // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu =
-        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
-    if (!startsInMenu)
-        PrepareMatch(sound != nullptr);
-    const bool playsOnline =
-        !startsInMenu && options.headless && options.level.empty() && !Game::LaunchParams::WithoutMeta();
-    if (playsOnline)
-        Utils::RoutinesHelper::Instance()->StartRoutine(Game::LaunchLogic::EnterMatch(Meta::MatchType::Rating));
-    view.endsWithMatch = playsOnline;
-    if (options.gizmos)
-        ShowGizmos();
-    const auto level = Engine::Scenes::Load(startsInMenu            ? "First"
-                                            : playsOnline           ? Game::UIConfig::Instance().menuSceneName
-                                            : options.level.empty() ? "Yard"
-                                                                    : options.level);
+    const auto level = OpenFirstScene(options, window != nullptr, sound != nullptr, view);
 
     // Servers have clocks of their own.
     const bool isTimed = !options.headless || isTest || !Game::LaunchParams::WithoutMeta();

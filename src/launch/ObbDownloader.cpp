@@ -33,10 +33,7 @@ constexpr const char* errorNames[] = {"NoError",
                                       "DownloadError"};
 
 std::optional<Json> Call(std::string_view method, std::initializer_list<Json> arguments = {}) {
-    Json list = Json::Array();
-    for (const Json& argument : arguments)
-        list.Add(argument);
-    return PlatformBridge::Current().Call("ExpansionFile." + std::string(method), list);
+    return PlatformBridge::Ask("ExpansionFile." + std::string(method), arguments);
 }
 
 } // namespace

@@ -12,8 +12,8 @@ using Engine::Json;
 
 namespace {
 
-std::optional<Json> Call(std::string_view method, const Json& arguments = Json::Array()) {
-    return Engine::PlatformBridge::Current().Call("QuellbrimHelper." + std::string(method), arguments);
+std::optional<Json> Call(std::string_view method, std::initializer_list<Json> arguments = {}) {
+    return Engine::PlatformBridge::Ask("QuellbrimHelper." + std::string(method), arguments);
 }
 
 int Number(std::string_view method, int fallback = 0) {
@@ -70,9 +70,7 @@ void AndroidQuellbrimHelper::DeleteUnlistedNotificationChannels(const std::vecto
     std::string ids;
     for (const std::string& id : channelIds)
         ids += (ids.empty() ? "" : "/") + id;
-    Json arguments = Json::Array();
-    arguments.Add(ids);
-    Call("DeleteUnlistedNotificationChannels", arguments);
+    Call("DeleteUnlistedNotificationChannels", {ids});
 }
 
 std::string AndroidQuellbrimHelper::GetIntentData() {

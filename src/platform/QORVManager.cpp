@@ -26,10 +26,7 @@ REFLECT(QORVManager, Engine::Component)
 namespace {
 
 std::optional<Json> Call(std::string_view name, std::initializer_list<Json> arguments = {}) {
-    Json list = Json::Array();
-    for (const Json& argument : arguments)
-        list.Add(argument);
-    return PlatformBridge::Current().Call("org.orsanta.qorv." + std::string(name), list);
+    return PlatformBridge::Ask("org.orsanta.qorv." + std::string(name), arguments);
 }
 
 // With its parameters, and those of the one outside service that it bridges to.

@@ -7,6 +7,7 @@
 #include "config/model/ContentCheck.h"
 #include "content/events/GameplayEventData.h"
 #include "content/look/CurrencyVisualsData.h"
+#include "core/util/MathUtils.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "engine/reflect/RemoteReference.h"
@@ -121,6 +122,11 @@ const Game::HintsConfig::HintsAndParallaxModeConfig& EventData::HintsAndParallax
     if (!_showEventHintsAndParallax)
         Engine::Log::Error("Hints and parallaxes disabled in EventData");
     return _hintsAndParallaxModeConfig;
+}
+
+int EventData::PurchaseBonusStep() const {
+    const int hard = _hardCurrencyPurchaseBonusThreshold, soft = _softCurrencyPurchaseBonusThreshold;
+    return std::max(0, hard && soft ? Utils::MathUtils::LeastCommonMultiple(hard, soft) : hard + soft);
 }
 
 PlayerProgressionConfig::Reward EventData::GetEventReward(int index) const {

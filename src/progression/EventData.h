@@ -129,6 +129,8 @@ public:
     // How much of a currency the player has to spend for a bonus; 0 where that currency brings none.
     int HardCurrencyPurchaseBonusThreshold() const { return _hardCurrencyPurchaseBonusThreshold; }
     int SoftCurrencyPurchaseBonusThreshold() const { return _softCurrencyPurchaseBonusThreshold; }
+    // So much progress brings a bonus; 0 where none comes. Where both currencies count, it is a common measure of them.
+    int PurchaseBonusStep() const;
     int PurchaseBonusValue() const { return _purchaseBonusValue; }
     QuestId RouletteQuestId() const { return _rouletteQuestId; }
     Data::RouletteId RouletteId() const { return _rouletteId; }

@@ -3,9 +3,7 @@
 
 #include "account/Account.h"
 #include "account/AccountSnapshot.h"
-#include "account/ClaimActions.h"
 #include "account/KitReward.h"
-#include "account/PaidOrder.h"
 #include "account/PlayerPrefs.h"
 #include "account/ServiceActions.h"
 #include "analytics/BattleAnalytics.h"
@@ -19,27 +17,19 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
-#include "core/util/PackedJson.h"
-#include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
-#include "engine/base/Random.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
-#include "engine/world/Time.h"
 #include "engine/world/World.h"
-#include "guide/Announcements.h"
 #include "guide/IScreens.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/GameResultConfig.h"
-#include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/LeaveQuestion.h"
-#include "session/ServerRespawnState.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
@@ -52,65 +42,11 @@ using Vexnet::NetworkEnviroment;
 
 namespace {
 
-// The results of matches against bots by their numbers, until the server has answered what they bring.
-constexpr const char* unpaidTrainings = "unpaid_trainings";
-// Of the newest one, so that it is paid once, however often that is asked for.
-const Engine::WorldLocal<std::string> trainingId;
 // By which the server knows the newest result, shown or not.
 const Engine::WorldLocal<std::string> resultLetter;
 // And the last one that was shown: the server may not have heard it before the game was closed.
 constexpr const char* shownResult = "shown_result";
 constexpr const char* awaitedResult = "awaited_result";
-// On another device, until he answers that he goes on here.
-const Engine::WorldLocal<bool> isPlayedElsewhere;
-
-Engine::Json Unpaid() {
-    const Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
-    return kept.IsObject() ? kept : Engine::Json::Object();
-}
-
-void ForgetUnpaid(const std::string& id) {
-    Engine::Json kept = Unpaid();
-    kept.Remove(id);
-    if (kept.Size() == 0)
-        PlayerPrefs::DeleteKey(unpaidTrainings);
-    else
-        PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
-}
-
-// As many as can be paid on the day of the next login.
-bool KeepUnpaid(const std::string& id, const Engine::Json& document, int cash) {
-    Engine::Json kept = Unpaid();
-    if (!kept.Find(id) && static_cast<int>(kept.Size()) >= GameResultConfig::Instance().paidTrainingsPerDay)
-        return false;
-    Engine::Json training = Engine::Json::Object();
-    training.Set("document", document);
-    training.Set("cash", cash);
-    kept.Set(id, training);
-    PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
-    return true;
-}
-
-// Before his first login he is known by his device.
-Engine::Json UnderHisId(const Engine::Json& document) {
-    const std::string device = Utils::UserUtils::DeviceId(), &own = Account::Instance().PlayerId();
-    std::string text = document.ToText();
-    for (std::size_t at = 0; (at = text.find(device, at)) != std::string::npos; at += own.size())
-        text.replace(at, device.size(), own);
-    return Engine::Json::Parse(text);
-}
-
-void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json& document, int cash) {
-    using enum ClientManager::TrainingPay;
-    const auto tell = [&session, id](ClientManager::TrainingPay pay, int brought) {
-        if (pay != Later)
-            ForgetUnpaid(id);
-        session.OnTrainingPaid.Raise(pay, brought);
-    };
-    ClaimActions::Instance().ClaimTrainingCash(
-        document, cash, [tell, cash] { tell(Paid, cash); },
-        [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
-}
 
 // What a match brought comes on pages and in boxes of their own.
 bool HasMorePages(const Meta::MatchDoneEvent& event) {
@@ -175,58 +111,6 @@ void ClientManager::OnGameFinished() {
             else if (IsIdle()) // the wait for the result ended before
                 _screens->ShowDisconnectMessage();
         });
-}
-
-namespace {
-
-struct Pay {
-    Engine::Json document;
-    int cash = 0;
-    ClientManager::TrainingPay refusal = ClientManager::TrainingPay::Unearned; // without a document
-};
-
-// Of a match against bots. Zombies and the island have prizes of their own. Who did nothing or let a bot play gets no
-// cash.
-std::optional<Pay> PayFor(const MatchResultsData& result) {
-    if (!LaunchParams::WithoutMeta() && !LaunchParams::HasOwnServers())
-        return {}; // others don't pay for it
-    const auto& players = result.Rounds.at(0).Players;
-    const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
-    if (result.MatchType != Meta::MatchType::Custom || own == players.end())
-        return {};
-    if (!own->PlayerIsFair)
-        return Pay{.refusal = ClientManager::TrainingPay::Unfair};
-    Engine::Json document = result.ToDocument();
-    document.Set("training_id", *trainingId);
-    const Engine::Json& player =
-        document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())];
-    if (!GameResultConfig::HasDoneAnything(player))
-        return Pay();
-    const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
-                                                                  own->Team == result.Winners, own->Kills()) +
-                     GameResultConfig::GetWeaponsCash(player["lifes"], GameResultConfig::mostTrainingKills);
-    return Pay{document, cash};
-}
-
-} // namespace
-
-// Until its result is shown, should the game be closed meanwhile.
-void ClientManager::KeepTrainingCash(const MatchResultsData& result) {
-    *trainingId = Engine::NewGuid();
-    if (const auto pay = PayFor(result); pay && !pay->document.IsNull() && !LaunchParams::WithoutMeta())
-        KeepUnpaid(*trainingId, pay->document, pay->cash);
-}
-
-void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
-    const auto pay = PayFor(result);
-    if (!pay)
-        return;
-    if (pay->document.IsNull())
-        OnTrainingPaid.Raise(pay->refusal, 0);
-    else if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
-        ClaimPay(*this, *trainingId, pay->document, pay->cash);
-    else
-        OnTrainingPaid.Raise(Unpaid().Find(*trainingId) ? TrainingPay::Later : TrainingPay::UsedUp, pay->cash);
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -507,75 +391,6 @@ void ClientManager::ProcessMatchDone() {
     default:
         break;
     }
-}
-
-void ClientManager::OnMetaServerConnect() {
-    _isMatchmakingStartedEventObsolete = true;
-    _hasLostMatch = false;
-    *isPlayedElsewhere = false;
-    ListenToMetaServer();
-    PaidOrder::AskAgain();
-    if (!LaunchParams::HasOwnServers())
-        return;
-    const Engine::Json unpaid = Unpaid();
-    for (const auto& [id, training] : unpaid.Members())
-        ClaimPay(*this, id, UnderHisId(training["document"]), static_cast<int>(training["cash"].AsInt()));
-}
-
-void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
-    _isMatchKnown = _isAwaitedElsewhere = false; // the next login tells whether there still is a match
-    // Why the server has closed the connection is told last: his answer to it is what brings the player back.
-    const bool isForGood = code >= 4000 && code <= 4004;
-    if (isForGood && !IsIdle() && _clientMode == ClientMode::Online) {
-        LeaveMatch();
-        if (code == 4002) // of which he is told only once
-            _screens->ShowDisconnectMessage();
-    }
-    if (isForGood && _state == ClientState::IdleDuringMatch)
-        SetState(ClientState::Idle);
-    if (isForGood)
-        return TellWhyClosed(code);
-    // The line broke and comes back by itself.
-    if (_state == ClientState::SearchingMatch) {
-        _matchmaking.changeScreenOnFailure = true;
-        StartMatchmaking(_matchmaking);
-    } else if (_state == ClientState::IdleDuringMatch) {
-        _hasLostMatch = true;
-        SetState(ClientState::Idle);
-    }
-}
-
-// Whoever fights bots needn't know before the end.
-void ClientManager::TellWhyClosed(std::uint16_t code) {
-    if (code == Meta::ServerConnection::LoggedInElsewhere) {
-        *isPlayedElsewhere = true;
-        const auto comeBack = [this] {
-            *isPlayedElsewhere = false;
-            _screens->HideDialog();
-            Meta::ServerConnection::Instance()->Connect();
-        };
-        return Announcements::Tell({.message = TextsManager::GetText("dialog_message_kick_multilogin"),
-                                    .ok = {{.onClick = comeBack}},
-                                    .isOver =
-                                        [] {
-                                            return !*isPlayedElsewhere;
-                                        }},
-                                   Announcement::Rank::Service);
-    }
-    const auto say = [this, code] {
-        if (code == 4001)
-            _screens->ShowUpdateGameDialog();
-        else if (code == 4002)
-            _screens->ShowServerUpdatingMessage();
-        else if (code == 4003)
-            _screens->ShowAuthorizationFailedPopup();
-        else
-            _screens->ShowReconnectTokenExpiredPopup();
-        return true;
-    };
-    Announcements::Tell({.id = "closed", .rank = Announcement::Rank::Service, .say = say, .isOver = [] {
-                             return Meta::ServerConnection::Instance()->IsAuthed();
-                         }});
 }
 
 } // namespace Game

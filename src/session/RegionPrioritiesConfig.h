@@ -17,8 +17,6 @@ class RegionPrioritiesConfig : public Utils::ConfigSingleton<RegionPrioritiesCon
     REFLECTED(RegionPrioritiesConfig)
 
 public:
-    static constexpr std::uint16_t PING_PORT = 8080;
-
     enum class Priority : std::uint8_t { High = 0, Medium = 1, Low = 2 };
 
     struct ColorData {

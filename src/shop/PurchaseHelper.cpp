@@ -214,6 +214,24 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, bool isAwait
         });
 }
 
+// In that of the platform, before the server is asked.
+void PayInStore(Data::ProductId id, const Order& order, const Account::Rewarded& bought) {
+    const std::string& product = ProductIdExtensions::GetData(id)->GetPlatformDependentProductId();
+    // Stores tell the same twice, and call off what somebody allows later.
+    const auto last = std::make_shared<std::optional<Engine::PurchaseAnswer>>();
+    Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
+        if (*last == Engine::PurchaseAnswer::Paid)
+            return;
+        const bool isFirst = !std::exchange(*last, answer);
+        if (answer == Engine::PurchaseAnswer::Paid)
+            OrderPaid(order, bought, isFirst);
+        else if (answer == Engine::PurchaseAnswer::Canceled)
+            Popups().EndWaiting();
+        else
+            UI::OnceInMenu(Say("dialog_message_no_store"));
+    });
+}
+
 } // namespace
 
 std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusals() {
@@ -292,22 +310,10 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
             else
                 ShopActions::Instance().BuyPurchaseable(*purchase, success, failure);
         };
-        if (price.type != Meta::Currency::Real)
-            return order(bought, refused);
-        const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
-        // Stores tell the same twice, and call off what somebody allows later.
-        const auto last = std::make_shared<std::optional<Engine::PurchaseAnswer>>();
-        Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
-            if (*last == Engine::PurchaseAnswer::Paid)
-                return;
-            const bool isFirst = !std::exchange(*last, answer);
-            if (answer == Engine::PurchaseAnswer::Paid)
-                OrderPaid(order, bought, isFirst);
-            else if (answer == Engine::PurchaseAnswer::Canceled)
-                Popups().EndWaiting();
-            else
-                UI::OnceInMenu(Say("dialog_message_no_store"));
-        });
+        if (price.type == Meta::Currency::Real)
+            PayInStore(price.ProductId(), order, bought);
+        else
+            order(bought, refused);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "account/KitReward.h"
 #include "account/PlayerPrefs.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"

@@ -1,6 +1,7 @@
 // Draws a hero from his model, as the menus show him: a large picture, his portrait and a card for each of his outfits.
 // They are written to content/ui/heroes/NAME*.png. It prints the sprites that make them known.
 
+#include "../FinePicture.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/RenderDisplayData.h"
@@ -22,8 +23,6 @@
 namespace {
 
 using Engine::Image;
-
-constexpr int Fineness = 3;
 
 // What of him is seen, and how.
 struct View {
@@ -79,25 +78,6 @@ void AddGround(Image& image, unsigned color) {
             }
             pixel[3] = 255;
         }
-}
-
-Image Shrink(const Image& fine) {
-    Image image{fine.width / Fineness, fine.height / Fineness, {}};
-    image.pixels.reserve(std::size_t{4} * static_cast<std::size_t>(image.width * image.height));
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x) {
-            int sums[4] = {};
-            for (int i = 0; i < Fineness * Fineness; ++i) {
-                const int row = y * Fineness + i / Fineness, column = x * Fineness + i % Fineness;
-                for (int channel = 0; channel < 4; ++channel)
-                    sums[channel] += fine.pixels[static_cast<std::size_t>((row * fine.width + column) * 4 + channel)];
-            }
-            for (int channel = 0; channel < 3; ++channel)
-                image.pixels.push_back(
-                    static_cast<std::uint8_t>(sums[3] == 0 ? 0 : std::min(255, sums[channel] * 255 / sums[3])));
-            image.pixels.push_back(static_cast<std::uint8_t>(sums[3] / (Fineness * Fineness)));
-        }
-    return image;
 }
 
 // Null when he can't be shown.

@@ -1,9 +1,8 @@
-// Draws the pictures of a level that menus show, as it is before a match, without anybody in it:
-//     draw_map CONTENT_FOLDER SCENE MAP [METRES]           from straight above, in plain daylight, as
-//     content/ui/maps/MAP.png draw_map CONTENT_FOLDER SCENE NAME CAMERA [1760x792] as that camera of the scene sees it,
-//     as content/ui/waiting/NAME.png
-// To be run when one sees from there what has changed.
+// Draws the pictures of a level that menus show, as it is before a match, without anybody in it. From straight above,
+// in plain daylight, for content/ui/maps, or as a camera of the scene sees it, for content/ui/waiting. To be run when
+// one sees from there what has changed.
 
+#include "../FinePicture.h"
 #include "../LevelScene.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Lighting.h"
@@ -21,37 +20,22 @@
 
 namespace {
 
-constexpr int Fineness = 3;
-
 struct Size {
     int width, height;
     float Aspect() const { return static_cast<float>(width) / static_cast<float>(height); }
 };
 
 // With so much of its light.
-Engine::Image Shrink(const Engine::Image& fine, int percent) {
-    Engine::Image image{fine.width / Fineness, fine.height / Fineness, {}};
-    image.pixels.reserve(std::size_t{4} * static_cast<std::size_t>(image.width * image.height));
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x)
-            for (int channel = 0; channel < 4; ++channel) {
-                int sum = 0;
-                for (int i = 0; i < Fineness * Fineness; ++i) {
-                    const int row = y * Fineness + i / Fineness, column = x * Fineness + i % Fineness;
-                    sum += fine.pixels[static_cast<std::size_t>((row * fine.width + column) * 4 + channel)];
-                }
-                const int mean = sum / (Fineness * Fineness);
-                image.pixels.push_back(static_cast<std::uint8_t>(channel < 3 ? mean * percent / 100 : mean));
-            }
-    return image;
-}
-
 bool Write(const Engine::Picture& picture, Size size, int percent, const std::string& file) {
     const auto window = Engine::Window::OpenHidden(size.width * Fineness, size.height * Fineness);
     if (!window)
         return false;
     window->Draw(picture);
-    if (Engine::WritePng(Shrink(window->Read(), percent), file))
+    Engine::Image image = Shrink(window->Read());
+    for (std::size_t i = 0; i < image.pixels.size(); ++i)
+        if (i % 4 < 3)
+            image.pixels[i] = static_cast<std::uint8_t>(image.pixels[i] * percent / 100);
+    if (Engine::WritePng(image, file))
         return true;
     std::fprintf(stderr, "%s can't be written\n", file.c_str());
     return false;

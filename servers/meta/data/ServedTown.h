@@ -159,8 +159,9 @@ public:
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
-    std::map<std::string, double> tournamentsSeenAt; // Unix seconds; those that are over, for who comes back to them
-    bool areStandingsToldLater = false;              // see Competitions::AtOnce
+    // Unix seconds, by code and player: when he last looked at a tournament, and at one that is over.
+    std::map<std::pair<std::string, std::string>, double> tournamentsSeenAt, tournamentEndsSeenAt;
+    bool areStandingsToldLater = false; // see Competitions::AtOnce
 
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;

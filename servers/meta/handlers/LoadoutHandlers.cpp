@@ -273,9 +273,7 @@ void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
     player.unheardRewards = Goods::Give(player, {reward});
 }
 
-} // namespace
-
-void AddLoadoutHandlers(RequestServer& server) {
+void AddUpgrades(RequestServer& server) {
     server.On<BuyItemLevelRequest>(BuyWeaponLevel);
     server.On<UnlockShardedItemLevelRequest>(UnlockHeroLevel);
     server.On<BuyAbilityRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -298,7 +296,9 @@ void AddLoadoutHandlers(RequestServer& server) {
         }
     });
     server.On<UpgradeAbilityRequest>(UpgradeAbility);
+}
 
+void AddLooks(RequestServer& server) {
     // Looks that the player lacks stay as they were.
     server.On<ChangeHeroSkinRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account::Hero* hero = FindHero(player, request.heroId);
@@ -352,22 +352,6 @@ void AddLoadoutHandlers(RequestServer& server) {
         else
             weapon->collectibleId = request.collectibleId;
     });
-    server.On<UpdatePresetsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        constexpr std::size_t mostPresets = 16;
-        if (request.presets.empty() || request.presets.size() > mostPresets ||
-            request.activePreset >= request.presets.size() ||
-            !std::ranges::all_of(request.presets, [&](const auto& preset) { return Owns(player, preset); })) {
-            response.result = UpdatePresetsRequest::ResponseType::InvalidPresets;
-            return;
-        }
-        const std::vector<Meta::AccountPreset> before = std::exchange(player.account.presets, request.presets);
-        player.account.activePreset = request.activePreset;
-        for (const Meta::AccountPreset& loadout : request.presets)
-            if (std::ranges::none_of(before,
-                                     [&](const Meta::AccountPreset& other) { return AreAlike(loadout, other); }))
-                Progress::CountEquipped(player, loadout);
-    });
-
     server.On<BuyHatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const HatData* data = HatIdExtensions::GetData(request.hatId);
         response.result = Goods::Find(player.account.hats, request.hatId) ? BuyResult::PurchaseUnavailable
@@ -387,7 +371,9 @@ void AddLoadoutHandlers(RequestServer& server) {
         reward.emotionId = request.emotionId;
         Goods::Reward(player, {reward}, response);
     });
+}
 
+void AddModulesAndTalents(RequestServer& server) {
     server.On<MountModuleRequest>(MountModule);
     server.On<UnmountModuleRequest>([](ServedPlayer& player, const auto& request, auto&) {
         if (Meta::Account::Module* module = Goods::Find(player.account.modules, request.moduleId))
@@ -415,7 +401,29 @@ void AddLoadoutHandlers(RequestServer& server) {
         else
             response.result = ChangeTalentsRequest::ResponseType::UnlockedTalentsCountMismatch;
     });
+}
 
+} // namespace
+
+void AddLoadoutHandlers(RequestServer& server) {
+    AddUpgrades(server);
+    AddLooks(server);
+    AddModulesAndTalents(server);
+    server.On<UpdatePresetsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        constexpr std::size_t mostPresets = 16;
+        if (request.presets.empty() || request.presets.size() > mostPresets ||
+            request.activePreset >= request.presets.size() ||
+            !std::ranges::all_of(request.presets, [&](const auto& preset) { return Owns(player, preset); })) {
+            response.result = UpdatePresetsRequest::ResponseType::InvalidPresets;
+            return;
+        }
+        const std::vector<Meta::AccountPreset> before = std::exchange(player.account.presets, request.presets);
+        player.account.activePreset = request.activePreset;
+        for (const Meta::AccountPreset& loadout : request.presets)
+            if (std::ranges::none_of(before,
+                                     [&](const Meta::AccountPreset& other) { return AreAlike(loadout, other); }))
+                Progress::CountEquipped(player, loadout);
+    });
     server.On<BuyIntelsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const IntelSet* set = FindSet(request.rarity, request.currency, request.amount);
         response.result = set ? Goods::Buy(player, set->ActualPrice(), request) : BuyResult::PossibleDataMismatch;

@@ -169,107 +169,120 @@ bool IsNameOfAcquaintance(const ServedPlayer& player, std::string_view name) {
     });
 }
 
-} // namespace
+// A match goes on by what it began with. Whoever keeps one that no longer counts gets what ships.
+void OfferConfiguration(ServedPlayer& player, const ServedMatch* match, const AuthRequest& request,
+                        AuthRequest::Response& response) {
+    player.awaitsConfiguration = match && match->configuration;
+    const Meta::DataPatch& configuration =
+        player.awaitsConfiguration ? *match->configuration : player.server.configuration;
+    response.updatePatch =
+        request.patchSha1 !=
+        (configuration.data.empty() ? Game::DataUpdateManager::dataPatch().ShippedSha1() : configuration.sha1);
+    if (response.updatePatch)
+        response.patch = configuration.data.empty() ? player.server.NewestPatch() : configuration;
+    const auto texts = player.server.texts.find(request.language);
+    const bool areNewer = texts != player.server.texts.end();
+    const auto& shippedTexts = Game::DataUpdateManager::localizationPatches(request.language);
+    response.updateLocalizationPatch =
+        request.localizationPatchSha1 != (areNewer ? texts->second.sha1 : shippedTexts.ShippedSha1());
+    if (response.updateLocalizationPatch)
+        response.localizationPatch =
+            areNewer ? texts->second : Meta::DataPatch{shippedTexts.ShippedSha1(), shippedTexts.Create()};
+}
 
-void AddSessionHandlers(RequestServer& server) {
-    server.On<AuthRequest>([&server](ServedPlayer& player, const AuthRequest& request, auto& response) {
-        if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
-            Squads::LeaveGroup(player);
-        // Whoever opens the game anew may be somebody else here. He is asked before he plays.
-        if (request.userId.empty() && !player.server.OthersHere(player).empty()) {
-            if (player.search)
-                Matchmaking::StopSearch(player);
-            server.Answer(player, ChangeGroupReadyStatusRequest());
-        }
-        // A match goes on by what it began with. Whoever keeps one that no longer counts gets what ships.
-        const ServedMatch* match = player.server.MatchOf(player);
-        player.awaitsConfiguration = match && match->configuration;
-        const Meta::DataPatch& configuration =
-            player.awaitsConfiguration ? *match->configuration : player.server.configuration;
-        response.updatePatch =
-            request.patchSha1 !=
-            (configuration.data.empty() ? Game::DataUpdateManager::dataPatch().ShippedSha1() : configuration.sha1);
-        if (response.updatePatch)
-            response.patch = configuration.data.empty() ? player.server.NewestPatch() : configuration;
-        const auto texts = player.server.texts.find(request.language);
-        const bool areNewer = texts != player.server.texts.end();
-        const auto& shippedTexts = Game::DataUpdateManager::localizationPatches(request.language);
-        response.updateLocalizationPatch =
-            request.localizationPatchSha1 != (areNewer ? texts->second.sha1 : shippedTexts.ShippedSha1());
-        if (response.updateLocalizationPatch)
-            response.localizationPatch =
-                areNewer ? texts->second : Meta::DataPatch{shippedTexts.ShippedSha1(), shippedTexts.Create()};
-        response.publicId = player.publicId;
-        response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
-        response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
-        if (request.reconnectToken.empty()) // from now on the device's id alone opens nothing
-            response.reconnectToken = Engine::NewGuid();
-        player.account.accountAgeDays =
-            static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
-        Squads::TellMates(player);
-        response.group = Squads::GroupOf(player);
-        if (response.group && response.group->members.empty() && response.group->invitees.empty())
-            response.group.reset(); // whom all others have left isn't led back to what they played
-        if (player.abTestGroup != ABTestGroup::None)
-            response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
-        Progress::Refresh(player);
-        player.server.TellClan(player); // the answer has no room for it, nor for invitations
-        TellClanInvites(player);
-        Squads::TellInvitations(player);
-        TellOfRemoval(player);
-        // Whoever was away can go back.
-        if (match && match->session.host != "localhost") {
-            MatchReadyEvent event;
-            event.matchInfo = match->info;
-            event.matchSession = match->SessionFor(player);
-            player.server.Push(player, event);
-        } else if (player.search) { // this game may not know of it: he has closed the one that asked
-            player.search->toldPeople = 0;
-            Matchmaking::TellSearch(player);
-        } else if (response.previousLoginTimestamp > 0) {
-            // He may have left while he searched, and this server began anew or didn't wait for him.
-            player.server.Push(player, MatchmakingCancelledEvent());
-        }
-        Results::TellMissedResult(player);
-    });
-    server.On<ListAccountsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        for (const ServedPlayer* other : player.server.OthersHere(player))
-            if (HasDoneSomething(*other))
-                response.accounts.push_back({other->account.playerId, Mismatched(*other)});
-        player.isUndecided = request.isAsked && !response.accounts.empty();
-    });
-    server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
+// Whoever was away can go back.
+void LeadBack(ServedPlayer& player, const ServedMatch* match, bool isNew) {
+    if (match && match->session.host != "localhost") {
+        MatchReadyEvent event;
+        event.matchInfo = match->info;
+        event.matchSession = match->SessionFor(player);
+        player.server.Push(player, event);
+    } else if (player.search) { // this game may not know of it: he has closed the one that asked
+        player.search->toldPeople = 0;
+        Matchmaking::TellSearch(player);
+    } else if (!isNew) {
+        // He may have left while he searched, and this server began anew or didn't wait for him.
+        player.server.Push(player, MatchmakingCancelledEvent());
+    }
+}
 
-    server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
-        using enum ChangeNameRequest::ResponseType;
-        const auto& limits = Game::AccountLimitationsConfig::Instance();
-        const auto length = static_cast<int>(Utils::StringUtils::CountLetters(request.newName));
-        Account& account = player.account;
-        const bool isFree = account.nameChanges == 0;
-        const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
-        if (length < limits.minimumNameLength || length > limits.maximumNameLength)
-            response.result = WrongPlayerNameLength;
-        else if (!Names::IsReadable(request.newName) || IsNameOfAcquaintance(player, request.newName) ||
-                 !Goods::Pay(account, Currency::Hard, price))
-            response.result = BannedPlayerName;
-        else {
-            account.name = request.newName;
-            ++account.nameChanges;
-            FriendInviteEvent renamed;
-            renamed.accountInfo = {player.Info()};
-            for (ServedPlayer& other : player.server.Players()) {
-                if (IsInhabitantCalled(other, account.name)) // who makes room for him
-                    other.account.name = Names::ForNewcomer(static_cast<unsigned>(std::stoul(other.publicId)));
-                if (Contains(other.inviters, account.playerId))
-                    player.server.Push(other, renamed);
-            }
-        }
-    });
-    server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {
-        if (request.countryCode.size() <= 2)
-            player.account.countryCode = request.countryCode;
-    });
+void LogIn(RequestServer& server, ServedPlayer& player, const AuthRequest& request, AuthRequest::Response& response) {
+    if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
+        Squads::LeaveGroup(player);
+    // Whoever opens the game anew may be somebody else here. He is asked before he plays.
+    if (request.userId.empty() && !player.server.OthersHere(player).empty()) {
+        if (player.search)
+            Matchmaking::StopSearch(player);
+        server.Answer(player, ChangeGroupReadyStatusRequest());
+    }
+    const ServedMatch* match = player.server.MatchOf(player);
+    OfferConfiguration(player, match, request, response);
+    response.publicId = player.publicId;
+    response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
+    response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
+    if (request.reconnectToken.empty()) // from now on the device's id alone opens nothing
+        response.reconnectToken = Engine::NewGuid();
+    player.account.accountAgeDays =
+        static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
+    Squads::TellMates(player);
+    response.group = Squads::GroupOf(player);
+    if (response.group && response.group->members.empty() && response.group->invitees.empty())
+        response.group.reset(); // whom all others have left isn't led back to what they played
+    if (player.abTestGroup != ABTestGroup::None)
+        response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
+    Progress::Refresh(player);
+    player.server.TellClan(player); // the answer has no room for it, nor for invitations
+    TellClanInvites(player);
+    Squads::TellInvitations(player);
+    TellOfRemoval(player);
+    LeadBack(player, match, response.previousLoginTimestamp == 0);
+    Results::TellMissedResult(player);
+}
 
+void ChangeName(ServedPlayer& player, const ChangeNameRequest& request, ChangeNameRequest::Response& response) {
+    using enum ChangeNameRequest::ResponseType;
+    const auto& limits = Game::AccountLimitationsConfig::Instance();
+    const auto length = static_cast<int>(Utils::StringUtils::CountLetters(request.newName));
+    Account& account = player.account;
+    const bool isFree = account.nameChanges == 0;
+    const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
+    if (length < limits.minimumNameLength || length > limits.maximumNameLength)
+        response.result = WrongPlayerNameLength;
+    else if (!Names::IsReadable(request.newName) || IsNameOfAcquaintance(player, request.newName) ||
+             !Goods::Pay(account, Currency::Hard, price))
+        response.result = BannedPlayerName;
+    else {
+        account.name = request.newName;
+        ++account.nameChanges;
+        FriendInviteEvent renamed;
+        renamed.accountInfo = {player.Info()};
+        for (ServedPlayer& other : player.server.Players()) {
+            if (IsInhabitantCalled(other, account.name)) // who makes room for him
+                other.account.name = Names::ForNewcomer(static_cast<unsigned>(std::stoul(other.publicId)));
+            if (Contains(other.inviters, account.playerId))
+                player.server.Push(other, renamed);
+        }
+    }
+}
+
+void RateGame(ServedPlayer& player, const RateMeRequest& request, RateMeRequest::Response& response) {
+    const Game::RateMeConfig& config = Game::RateMeConfig::Instance();
+    Account::RateMe& rateMe = player.account.rateMe;
+    const bool isPutOff = request.rateMeEvent == RateMeRequest::EventType::Postpone;
+    if (rateMe.version >= config.Version())
+        response.result = RateMeRequest::ResponseType::LastVersion;
+    else if (!rateMe.isTimerInactive)
+        response.result = RateMeRequest::ResponseType::TimeoutDidNotExpire;
+    else if (isPutOff && ++rateMe.ratedPlacements < config.PlacemenetsCount())
+        player.progress.unasked = player.server.Now() + config.ShowDelay();
+    else
+        rateMe = {.version = static_cast<std::uint16_t>(config.Version())}; // the next campaign begins anew
+    if (!isPutOff && response.result == RateMeRequest::ResponseType::Success)
+        player.unheardRewards = Goods::Give(player, {Goods::Money(Currency::Soft, config.SoftRewardValue())});
+}
+
+// Accounts of platforms.
+void AddLinks(RequestServer& server) {
     server.On<SocialAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Link(player, "social:" + request.socialId, SocialAuthRequest::ResponseType::AccountsMismatch, response);
     });
@@ -287,7 +300,9 @@ void AddSessionHandlers(RequestServer& server) {
             if (&other != &player && other.links.contains("social:" + request.socialId))
                 return player.server.HandOver(player, other);
     });
+}
 
+void AddEmail(RequestServer& server) {
     const auto letters = std::make_shared<Letters>();
     server.On<StartEmailRegistrationRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
         if (const ServedPlayer* owner = WithEmail(player.server, request.email); owner && owner != &player)
@@ -335,6 +350,29 @@ void AddSessionHandlers(RequestServer& server) {
         if (ServedPlayer* owner = ownerProvedBy(player, request, response))
             player.server.HandOver(player, *owner);
     });
+}
+
+} // namespace
+
+void AddSessionHandlers(RequestServer& server) {
+    AddLinks(server);
+    AddEmail(server);
+    server.On<AuthRequest>([&server](ServedPlayer& player, const auto& request, auto& response) {
+        LogIn(server, player, request, response);
+    });
+    server.On<ListAccountsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        for (const ServedPlayer* other : player.server.OthersHere(player))
+            if (HasDoneSomething(*other))
+                response.accounts.push_back({other->account.playerId, Mismatched(*other)});
+        player.isUndecided = request.isAsked && !response.accounts.empty();
+    });
+    server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
+
+    server.On<ChangeNameRequest>(ChangeName);
+    server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (request.countryCode.size() <= 2)
+            player.account.countryCode = request.countryCode;
+    });
 
     server.On<GetVoiceChatLoginTokenRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { response.accessToken = player.server.NewId("voice"); });
@@ -347,21 +385,7 @@ void AddSessionHandlers(RequestServer& server) {
     server.On<AddPushDeviceTokenRequest>([](ServedPlayer&, const auto&, auto&) {});
     server.On<AuthInQORVRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { response.supportCode = player.publicId; });
-    server.On<RateMeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const Game::RateMeConfig& config = Game::RateMeConfig::Instance();
-        Account::RateMe& rateMe = player.account.rateMe;
-        const bool isPutOff = request.rateMeEvent == RateMeRequest::EventType::Postpone;
-        if (rateMe.version >= config.Version())
-            response.result = RateMeRequest::ResponseType::LastVersion;
-        else if (!rateMe.isTimerInactive)
-            response.result = RateMeRequest::ResponseType::TimeoutDidNotExpire;
-        else if (isPutOff && ++rateMe.ratedPlacements < config.PlacemenetsCount())
-            player.progress.unasked = player.server.Now() + config.ShowDelay();
-        else
-            rateMe = {.version = static_cast<std::uint16_t>(config.Version())}; // the next campaign begins anew
-        if (!isPutOff && response.result == RateMeRequest::ResponseType::Success)
-            player.unheardRewards = Goods::Give(player, {Goods::Money(Currency::Soft, config.SoftRewardValue())});
-    });
+    server.On<RateMeRequest>(RateGame);
     // Within a month the player can change his mind.
     server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {
         if (!request.remove)

@@ -306,21 +306,12 @@ const LevelData* Matches::ChooseLevel(const ServedTown& server, MatchType type, 
     return levels.empty() ? nullptr : *std::ranges::max_element(levels, {}, rest);
 }
 
-MatchInfo Matches::Make(ServedTown& server, const LevelData& level, MatchType wanted, const std::string& secret,
-                        const std::vector<ServedPlayer*>& people) {
-    const MatchType type = TypeOn(level, wanted);
-    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Elio", "Finn", "Gwen", "Hob",
-                                            "Iggy", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla", "Pim"};
-    MatchInfo match;
-    match.matchId = server.NewId("match");
-    match.matchType = type;
-    match.secret = secret;
-    match.levelId = static_cast<std::uint8_t>(level.id);
-    match.region = "here";
-    for (ServedPlayer* player : people)
-        Remember(*player, level);
+namespace {
+
+// The event and the seasons that are on.
+void FollowSchedule(MatchInfo& match) {
     // What is gathered brings lanterns as badges, so nothing lies about where these aren't paid.
-    const bool paysBadges = type == MatchType::Rating || type == MatchType::BattleRoyale;
+    const bool paysBadges = match.matchType == MatchType::Rating || match.matchType == MatchType::BattleRoyale;
     for (const auto* entry : Calendar::Running<Game::EventData>()) {
         const Data::EventId event(entry->schedulable->id);
         const Game::GameplayEventData* rules = Game::EventData::FindGameplayEvent(event);
@@ -334,6 +325,64 @@ MatchInfo Matches::Make(ServedTown& server, const LevelData& level, MatchType wa
         match.zombieModeId = season->ZombieModeId();
     if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)
         match.battleRoyaleId = season->BattleRoyaleDataId();
+}
+
+// Whoever fills the places that people leave free: inhabitants, then bots.
+std::vector<MatchInfo::Player> OthersFor(const MatchInfo& match, const LevelData& level,
+                                         const std::vector<ServedPlayer*>& people) {
+    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Elio", "Finn", "Gwen", "Hob",
+                                            "Iggy", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla", "Pim"};
+    const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
+    const MatchInfo::Player& first = match.players.front();
+    const auto& faces = Game::AvatarsDataCollection::Instance().GetItems();
+    const auto ownFace =
+        static_cast<std::size_t>(std::ranges::find(faces, first.avatarId, &Game::AvatarData::AvatarId) - faces.begin());
+    // No inhabitant goes to the zombies: he would come back with a defeat each time.
+    std::vector<MatchInfo::Player> others;
+    for (ServedPlayer* inhabitant : InhabitantsFor(people, match.matchType == MatchType::Zombie ? 0 : count))
+        others.push_back(Fighter(*inhabitant, {}));
+    const auto isTaken = [&](const std::string& name) {
+        const auto foldedName = [](const MatchInfo::Player& player) {
+            return Names::Fold(player.name);
+        };
+        const std::string wanted = Names::Fold(name);
+        return std::ranges::count(match.players, wanted, foldedName) + std::ranges::count(others, wanted, foldedName) >
+               0;
+    };
+    while (people.size() + others.size() < count) {
+        const std::size_t place = people.size() + others.size();
+        std::string name;
+        for (std::size_t own = place; name.empty() || isTaken(name); ++own) {
+            const std::size_t round = (own - place) / std::size(names); // where there are more players than names
+            name = names[own % std::size(names)] + (round > 0 ? " " + std::to_string(round + 1) : "");
+        }
+        MatchInfo::Player& bot = others.emplace_back();
+        bot.playerId = "bot" + std::to_string(place);
+        bot.isBot = true;
+        bot.rating = first.rating; // it plays as well as he does
+        bot.experience = first.experience;
+        bot.name = name;
+        bot.presets = first.presets;
+        if (!faces.empty())
+            bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
+    }
+    return others;
+}
+
+} // namespace
+
+MatchInfo Matches::Make(ServedTown& server, const LevelData& level, MatchType wanted, const std::string& secret,
+                        const std::vector<ServedPlayer*>& people) {
+    const MatchType type = TypeOn(level, wanted);
+    MatchInfo match;
+    match.matchId = server.NewId("match");
+    match.matchType = type;
+    match.secret = secret;
+    match.levelId = static_cast<std::uint8_t>(level.id);
+    match.region = "here";
+    for (ServedPlayer* player : people)
+        Remember(*player, level);
+    FollowSchedule(match);
     if (type == MatchType::BattleRoyale) {
         match.players = Castaways(level, people, match.eventId);
         return match;
@@ -364,40 +413,7 @@ MatchInfo Matches::Make(ServedTown& server, const LevelData& level, MatchType wa
         if (!player->groupId.empty())
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
     }
-    const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
-    const MatchInfo::Player first = match.players.front();
-    const auto& faces = Game::AvatarsDataCollection::Instance().GetItems();
-    const auto ownFace =
-        static_cast<std::size_t>(std::ranges::find(faces, first.avatarId, &Game::AvatarData::AvatarId) - faces.begin());
-    // No inhabitant goes to the zombies: he would come back with a defeat each time.
-    std::vector<MatchInfo::Player> others;
-    for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
-        others.push_back(Fighter(*inhabitant, {}));
-    const auto isTaken = [&](const std::string& name) {
-        const auto foldedName = [](const MatchInfo::Player& player) {
-            return Names::Fold(player.name);
-        };
-        const std::string wanted = Names::Fold(name);
-        return std::ranges::count(match.players, wanted, foldedName) + std::ranges::count(others, wanted, foldedName) >
-               0;
-    };
-    while (people.size() + others.size() < count) {
-        const std::size_t place = people.size() + others.size();
-        std::string name;
-        for (std::size_t own = place; name.empty() || isTaken(name); ++own) {
-            const std::size_t round = (own - place) / std::size(names); // where there are more players than names
-            name = names[own % std::size(names)] + (round > 0 ? " " + std::to_string(round + 1) : "");
-        }
-        MatchInfo::Player& bot = others.emplace_back();
-        bot.playerId = "bot" + std::to_string(place);
-        bot.isBot = true;
-        bot.rating = first.rating; // it plays as well as he does
-        bot.experience = first.experience;
-        bot.name = name;
-        bot.presets = first.presets;
-        if (!faces.empty())
-            bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
-    }
+    std::vector<MatchInfo::Player> others = OthersFor(match, level, people);
     const std::vector<int> teams = ShareOut(others, inTeam, ratingOf);
     for (std::size_t i = 0; i < others.size(); ++i)
         add(std::move(others[i]), teams[i]);

@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -90,12 +89,6 @@ void KeepRewards(Lost& lost, Meta::Account::RewardPass& pass, Find find) {
                 });
 }
 
-// So much progress brings a bonus. Where both currencies count, it is a common measure of them.
-int BonusStep(const EventData& event) {
-    const int hard = event.HardCurrencyPurchaseBonusThreshold(), soft = event.SoftCurrencyPurchaseBonusThreshold();
-    return hard && soft ? std::lcm(hard, soft) : hard + soft;
-}
-
 // A stop of the rating road is known only by its rating, and newer configuration may have moved it. What he has reached
 // and not claimed is lost where the road has fewer stops that bring the same.
 std::function<void(Dues&)> KeepStops(const Meta::Account& account) {
@@ -158,7 +151,7 @@ int Progress::LoseLeftMatch(ServedPlayer& player) {
 void Progress::KeepBonuses(ServedPlayer& player) {
     for (Meta::Account::Event& event : player.account.events) {
         const EventData* data = EventIdExtensions::GetData(event.id);
-        const int now = data ? BonusStep(*data) : 0;
+        const int now = data ? data->PurchaseBonusStep() : 0;
         if (now <= 0)
             continue; // it may bring one again
         const int before = std::exchange(player.bonusSteps[event.id.Value()], now);
@@ -172,7 +165,7 @@ void Progress::KeepBonuses(ServedPlayer& player) {
 std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
     KeepBonuses(player);
     Meta::Account::Event* event = Goods::Find(player.account.events, data.EventId());
-    const int step = BonusStep(data);
+    const int step = data.PurchaseBonusStep();
     const std::int64_t due =
         event && step > 0 ? (event->bonusCurrencyProgress - event->bonusCurrencyProgressClaimed) / step : 0;
     if (due > 0)
@@ -244,7 +237,7 @@ void Progress::CountSpent(ServedPlayer& player, Currency currency, std::int64_t 
                           : currency == Currency::Soft ? shown.SoftCurrencyPurchaseBonusThreshold()
                                                        : 0;
     if (Meta::Account::Event* event = Goods::Find(player.account.events, shown.EventId()); event && threshold > 0)
-        event->bonusCurrencyProgress += amount * (BonusStep(shown) / threshold);
+        event->bonusCurrencyProgress += amount * (shown.PurchaseBonusStep() / threshold);
 }
 
 void Progress::TellDailyHeroes(Meta::Account& account) {

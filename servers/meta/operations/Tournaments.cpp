@@ -98,30 +98,23 @@ void MakeRoom(const ServedPlayer& player, const std::string& code) {
     constexpr double comesAnew = 5, patience = 120; // seconds; an open page asks every three
     ServedTown& server = player.server;
     TournamentMatchSeries& series = server.tournaments[code];
-    const auto lookOf = [&code](const std::string& playerId) {
-        return code + '\n' + playerId;
-    };
-    auto& seenAt = server.tournamentsSeenAt; // by who looked, and the last look of all
+    auto& seenAt = server.tournamentEndsSeenAt;
+    const std::pair own = {code, player.account.playerId}, anybody = {code, std::string()};
     const auto hasSeen = [&](const std::optional<AccountInfo>& leader) {
         const ServedPlayer* known = leader ? server.Find(leader->playerId) : nullptr;
-        return !known || !known->IsOnline() || seenAt.contains(lookOf(leader->playerId));
+        return !known || !known->IsOnline() || seenAt.contains({code, leader->playerId});
     };
     const double now = server.Now();
-    const double own = seenAt.try_emplace(lookOf(player.account.playerId), now).first->second;
-    const double last = seenAt.try_emplace(code, now).first->second;
-    const bool hasComeBack = now - own > comesAnew && hasSeen(series.teamALeader) && hasSeen(series.teamBLeader);
-    if (IsOver(series) && !hasComeBack && now - last <= patience) {
-        seenAt[lookOf(player.account.playerId)] = seenAt[code] = now;
+    const double ownLook = seenAt.try_emplace(own, now).first->second;
+    const double lastLook = seenAt.try_emplace(anybody, now).first->second;
+    const bool hasComeBack = now - ownLook > comesAnew && hasSeen(series.teamALeader) && hasSeen(series.teamBLeader);
+    if (IsOver(series) && !hasComeBack && now - lastLook <= patience) {
+        seenAt[own] = seenAt[anybody] = now;
         return;
     }
     if (IsOver(series))
         series = {.version = static_cast<std::uint16_t>(series.version + 1)};
-    std::erase_if(seenAt, [&](const auto& look) { return look.first == code || look.first.starts_with(lookOf("")); });
-}
-
-// When he looked at the tournament, in the times that the server keeps.
-std::string LookOf(const std::string& code, const std::string& playerId) {
-    return code + '\t' + playerId;
+    std::erase_if(seenAt, [&](const auto& look) { return look.first.first == code; });
 }
 
 // He plays in it, or has its page open, which asks every few seconds.
@@ -132,7 +125,7 @@ bool IsThere(ServedTown& server, const std::string& code, const ServedPlayer& pl
     const ServedMatch* match = server.MatchOf(player);
     if ((player.search && player.search->secret == code) || (match && match->info.secret == code))
         return true;
-    const auto look = server.tournamentsSeenAt.find(LookOf(code, player.account.playerId));
+    const auto look = server.tournamentsSeenAt.find({code, player.account.playerId});
     return look != server.tournamentsSeenAt.end() && server.Now() - look->second <= patience;
 }
 
@@ -165,9 +158,9 @@ void FreePlaces(const ServedPlayer& player, const std::string& code, TournamentM
     const double now = server.Now();
     std::erase_if(seenAt, [&](const auto& look) {
         constexpr double hour = 3600;
-        return look.first.find('\t') != std::string::npos && now - look.second > hour;
+        return now - look.second > hour;
     });
-    seenAt[LookOf(code, player.account.playerId)] = now;
+    seenAt[{code, player.account.playerId}] = now;
     if (IsBeingPlayed(server, code))
         return;
     for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader}) {
@@ -312,7 +305,7 @@ void Tournaments::GoOn(ServedTown& server, const ServedMatch& finished, TeamId w
     const MatchInfo& match = finished.info;
     for (const MatchInfo::Player& player : match.players)
         if (finished.Has(player.playerId) && server.Find(player.playerId))
-            server.tournamentsSeenAt[LookOf(match.secret, player.playerId)] = server.Now() + timeToRead;
+            server.tournamentsSeenAt[{match.secret, player.playerId}] = server.Now() + timeToRead;
     TournamentMatchSeries& series = server.tournaments[match.secret];
     if (winners != TeamId::Gang && winners != TeamId::Swat)
         return;

@@ -1,7 +1,6 @@
 #include "characters/visual/GameCamera.h"
 
 #include "abilities/concrete/HeavyLifterAbility.h"
-#include "battle/ColliderTags.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -11,7 +10,6 @@
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/CharacterRagdoll.h"
-#include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -23,7 +21,6 @@
 #include "engine/math/Mathf.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
@@ -68,34 +65,6 @@ const DrivenObject* SteeredBy(const Character& character) {
 
 const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
-}
-
-// Of all that is solid of it.
-std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
-    std::optional<Engine::Bounds> bounds;
-    for (const Engine::Collider* part : object.GetComponentsInChildren<Engine::Collider>())
-        if (!part->IsTrigger())
-            bounds = bounds ? bounds->Merged(part->GetBounds()) : part->GetBounds();
-    return bounds;
-}
-
-// Of the largest box that it is made of; all in one point without any.
-std::array<Vector3, 4> UpperSide(const Engine::SceneObject& object) {
-    std::array<Vector3, 4> corners = {};
-    float largest = 0;
-    for (const Engine::BoxCollider* box : object.GetComponentsInChildren<Engine::BoxCollider>()) {
-        const Vector3 half = box->Size() / 2;
-        const Vector3 scale = box->GetTransform().LossyScale();
-        const float area = std::abs(half.x * scale.x * half.z * scale.z);
-        if (box->IsTrigger() || area <= largest)
-            continue;
-        largest = area;
-        const auto corner = [&](float x, float z) {
-            return box->GetTransform().TransformPoint(box->Center() + Vector3(x * half.x, half.y, z * half.z));
-        };
-        corners = {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)};
-    }
-    return corners;
 }
 
 } // namespace
@@ -172,46 +141,7 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
     if (!character || AI::CharacterExtensions::IsFullyInvisible(character))
         return false;
     const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
-    return FindCovers((head ? *head : character->GetTransform()).Position(), layers).empty();
-}
-
-std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, std::uint32_t layers,
-                                                         const Engine::Transform* ownCar) const {
-    const Vector3 eye = _camera->WorldPosition();
-    const Vector3 way = point - eye;
-    std::array<Engine::RaycastHit, 100> hits;
-    const std::size_t count =
-        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
-    // What reaches over the edge is drawn whole, and so may hide him also where it stands at the outer wall.
-    const auto towardsEdge = [](float at, float from, float edge, float min, float max) {
-        return from < edge ? std::max(at, std::min(edge, max)) : from > edge ? std::min(at, std::max(edge, min)) : at;
-    };
-    const auto isOpen = [&](Vector3 place, const Engine::Bounds& solid) {
-        if (const auto& edge = _camera->opening.edge) {
-            place.x = towardsEdge(place.x, eye.x, edge->x, solid.min.x, solid.max.x);
-            place.z = towardsEdge(place.z, eye.z, edge->z, solid.min.z, solid.max.z);
-        }
-        return _camera->opening.Contains(place, eye);
-    };
-    const auto isHidden = [&](const Engine::SceneObject& object) {
-        return std::ranges::any_of(_landmarks, [&](const auto& each) {
-            return each.second && each.first && &each.first->GetSceneObject() == &object;
-        });
-    };
-    std::vector<Engine::SceneObject*> covers;
-    for (const Engine::RaycastHit& hit : std::span(hits).first(count)) {
-        Engine::SceneObject& cover = hit.rigidbody ? hit.rigidbody->GetSceneObject() : hit.collider->GetSceneObject();
-        if ((!ownCar || !hit.collider->GetTransform().IsChildOf(*ownCar)) &&
-            !isOpen(hit.point, hit.collider->GetBounds()) && !isHidden(cover) &&
-            !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
-            covers.push_back(&cover);
-    }
-    for (const auto& [landmark, isGone] : _landmarks)
-        if (const auto entry =
-                landmark && !isGone && landmark->IsAbove() ? landmark->FindEntry(eye, point) : std::nullopt;
-            entry && !isOpen(*entry, landmark->GetBounds()))
-            covers.push_back(&landmark->GetSceneObject());
-    return covers;
+    return _opening.FindCovers(*_camera, (head ? *head : character->GetTransform()).Position(), layers).empty();
 }
 
 // In which he sits, also while he gets in or out, or which he carries in the air.
@@ -230,110 +160,19 @@ static const Engine::Transform* OwnCar(const Character& character) {
 }
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
-    constexpr std::uint32_t walls = 1;
     constexpr float hip = 0.7f, knee = 0.6f; // metres
-    constexpr float close = 0.6f;            // as a share of the way to him
-    constexpr float shoulder = 0.4f;         // metres on either side of him
-    Engine::Picture::Opening& opening = _camera->opening;
-    if (immediately) {
-        _border = Engine::Scenes::FindObject<Border>();
-        _landmarks.clear();
-        for (Landmark* landmark : Engine::Scenes::FindObjects<Landmark>())
-            _landmarks.emplace_back(landmark, false);
-    }
     // What he steers from afar is watched instead of him: a drone, and what it hovers over.
     const DrivenObject* steered = target ? SteeredBy(*target) : nullptr;
     const Drone* drone = target ? DroneOf(*target) : nullptr;
     const Vector3 feet = target && !steered ? GetTargetTransform(*target).Position() : _prevPosition;
-    const Vector3 middle = drone && !drone->IsDead() ? drone->VisualInstance().Position() : feet + Vector3::Up() * hip;
-    opening.bottom = feet.y + knee;
-    const Engine::Transform* car = steered ? &steered->GetTransform() : target ? OwnCar(*target) : nullptr;
-    opening.edge = FindEdgeBeforeCamera(car);
-    const Engine::Picture::Opening seen{
-        .covers = std::exchange(opening.covers, {}), .edge = opening.edge, .bottom = opening.bottom};
-    for (auto& [landmark, isHidden] : _landmarks)
-        isHidden = false;
-
-    std::vector<Engine::SceneObject*> covers;
-    const auto isCovered = [&](const Vector3& point) {
-        const std::vector<Engine::SceneObject*> found = FindCovers(point, walls, car);
-        covers.insert(covers.end(), found.begin(), found.end());
-        return !found.empty();
-    };
-    if (target && isCovered(middle))
-        for (const float aside : {-shoulder, shoulder})
-            isCovered(middle + _camera->GetTransform().Right() * aside);
-    HideLandmarks(covers, close * Vector3::Distance(_camera->WorldPosition(), middle), seen, immediately);
-    OpenCovers(covers, immediately);
-}
-
-// What hangs close before the camera would be larger than he is, also where it hides others only.
-void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room,
-                               const Engine::Picture::Opening& opening, bool immediately) {
-    const Vector3 eye = _camera->WorldPosition();
-    const float step = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
-    for (auto& [landmark, isHidden] : _landmarks) {
-        if (!landmark)
-            continue;
-        const Engine::Bounds bounds = landmark->GetBounds();
-        const Vector3 nearest(std::clamp(eye.x, bounds.min.x, bounds.max.x),
-                              std::clamp(eye.y, bounds.min.y, bounds.max.y),
-                              std::clamp(eye.z, bounds.min.z, bounds.max.z));
-        // Whoever walks beside it sees it come back only once he has left it.
-        constexpr float more = 1.25f;
-        const float reach = landmark->Shown() < 1 ? room * more : room;
-        isHidden = landmark->IsAbove() &&
-                   (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < reach);
-        const bool isCutAway =
-            opening.Contains((bounds.min + bounds.max) / 2, eye); // with what it stands on or hangs at
-        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, isCutAway ? 1 : step));
-    }
-}
-
-// Whoever walks along a wall is hidden by it again and again, and it would flicker if it closed at once.
-void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately) {
-    constexpr float patience = 0.6f; // seconds
-    constexpr float trim = 0.75f;    // metres by which what hangs on a wall stands out
-    for (Engine::SceneObject* cover : covers) {
-        auto known = std::ranges::find(_openCovers, cover, [](const OpenCover& open) { return open.object.Get(); });
-        if (known == _openCovers.end())
-            known = _openCovers.insert(known, {.object = cover});
-        known->rest = patience;
-    }
-    const float time = Engine::Time::UnscaledDeltaTime();
-    for (OpenCover& cover : _openCovers) {
-        const bool isOpened = std::ranges::count(covers, cover.object.Get()) > 0 || (!immediately && cover.rest > 0);
-        cover.share = Mathf::MoveTowards(cover.share, isOpened ? 1 : 0, immediately ? 1 : time / _openingTime);
-        cover.rest -= time;
-    }
-    std::erase_if(_openCovers, [](const OpenCover& cover) { return !cover.object || cover.share <= 0; });
-    for (const OpenCover& cover : _openCovers)
-        if (const auto bounds = SolidBounds(*cover.object))
-            _camera->opening.covers.push_back({Engine::Rect::FromCorners({bounds->min.x - trim, bounds->min.z - trim},
-                                                                         {bounds->max.x + trim, bounds->max.z + trim}),
-                                               cover.share, UpperSide(*cover.object)});
-}
-
-std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Transform* ownCar) const {
-    constexpr float wall = 1.7f; // metres, with the lamps that stand at it
-    constexpr float room = 1.2f; // so much of it is free where none stands
-    if (!_border)
-        return {};
-    const Vector3 middle = _border->WorldPosition();
-    const Vector3 half = _border->GetTransform().LossyScale() / 2 - Vector3(wall, wall, wall);
-    Engine::Bounds shown{middle - half, middle + half};
-    if (const auto car = ownCar ? SolidBounds(ownCar->GetSceneObject()) : std::nullopt)
-        shown = shown.Merged(*car);
-    const Vector3 eye = _camera->WorldPosition();
-    // From within, also close beside it, the wall is seen as it is.
-    const auto behindWall = [](float at, float min, float max) {
-        return at > min - room && at < max + room ? at : std::clamp(at, min, max);
-    };
-    const Vector3 place{behindWall(eye.x, shown.min.x, shown.max.x), eye.y,
-                        behindWall(eye.z, shown.min.z, shown.max.z)};
-    if (place == eye)
-        return {};
-    return place;
+    CoverOpening::Watched watched;
+    watched.isThere = target;
+    watched.middle = drone && !drone->IsDead() ? drone->VisualInstance().Position() : feet + Vector3::Up() * hip;
+    watched.bottom = feet.y + knee;
+    watched.car = steered ? &steered->GetTransform() : target ? OwnCar(*target) : nullptr;
+    if (immediately)
+        _opening.FindLevel();
+    _opening.Update(*_camera, watched, immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime);
 }
 
 bool GameCamera::IsInView(const Vector3& point) const {

@@ -1,28 +1,23 @@
 #pragma once
 
-#include "engine/graphics/Picture.h"
+#include "characters/visual/CoverOpening.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
 #include <optional>
-#include <utility>
-#include <vector>
 
 namespace Engine {
 class AudioListener;
 class Camera;
-class Rigidbody;
 class SceneObject;
 class Transform;
 } // namespace Engine
 
 namespace Game {
 
-class Border;
 class Character;
-class Landmark;
 
 // Follows a character through the battle, from behind and above: a holder at its place that turns with it, one that
 // looks down, one that stands back, and the camera.
@@ -79,15 +74,6 @@ private:
     void UpdatePosition(Character& target, bool immediately);
     // What hides the one whom it follows is opened.
     void UpdateOpening(Character* target, bool immediately);
-    // Those among the covers, and those that are nearer to the camera than that. The other covers are left.
-    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, const Engine::Picture::Opening& opening,
-                       bool immediately);
-    void OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately);
-    // What stands between the camera and a point, but for what is open and for his own car.
-    std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
-                                                 const Engine::Transform* ownCar = nullptr) const;
-    // While the camera is outside the level: where its outer wall begins, seen from there, or his car beside it.
-    std::optional<Engine::Vector3> FindEdgeBeforeCamera(const Engine::Transform* ownCar) const;
     // Shadows reach to the lowest ground that is seen.
     void UpdateFrustum(float lowestHeight);
     void UpdateFollowedPoint(Character& target, bool immediately);
@@ -129,16 +115,8 @@ private:
 
     Engine::Ref<Character> _turnedAround; // by the spectator
 
-    struct OpenCover {
-        Engine::Ref<Engine::SceneObject> object;
-        float share = 0; // that has vanished
-        float rest = 0;  // seconds for which it stays open though it hides him no longer
-    };
-    std::vector<OpenCover> _openCovers;
-
-    Engine::Ref<Border> _border;                                    // the level's; some have none
-    std::vector<std::pair<Engine::Ref<Landmark>, bool>> _landmarks; // with true for those that are hidden
-    Engine::Vector3 _prevPosition;                                  // the point that it follows
+    CoverOpening _opening;
+    Engine::Vector3 _prevPosition; // the point that it follows
     float _prevPosVelocity = 0;
     Engine::Vector3 _drivenObjectDeathSmoothVelocity;
     bool _isAway = false;                         // with a drone

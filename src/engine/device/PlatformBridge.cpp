@@ -33,6 +33,13 @@ const WorldLocal<Bridge> bridge;
 
 } // namespace
 
+std::optional<Json> PlatformBridge::Ask(std::string_view name, std::initializer_list<Json> arguments) {
+    Json list = Json::Array();
+    for (const Json& argument : arguments)
+        list.Add(argument);
+    return Current().Call(name, list);
+}
+
 PlatformBridge& PlatformBridge::Current() {
     return *bridge->current;
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/json/Json.h"
 
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -18,6 +19,9 @@ public:
 
     // Nothing where there is nobody to ask. The name is a class and its method, as the other side has them.
     virtual std::optional<Json> Call(std::string_view name, const Json& arguments = Json::Array()) { return {}; }
+
+    // The same of the current one, with the arguments one by one.
+    static std::optional<Json> Ask(std::string_view name, std::initializer_list<Json> arguments = {});
 
     static PlatformBridge& Current();
     static void Use(std::unique_ptr<PlatformBridge> bridge);

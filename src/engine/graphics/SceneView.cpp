@@ -308,6 +308,48 @@ void AddRing(Picture& picture, const ParticleSystem::Particle& particle) {
          color, color, &RingShade(), 0});
 }
 
+void AddArea(Picture& picture, const AreaRenderer& area) {
+    const Transform& place = area.GetTransform();
+    const float more = 2 * area.CurrentProperties().GetFloat("_NormalOffset").value_or(0);
+    const auto addDisc = [&](const Color& color, float width, float height) {
+        const Vector3 size = Vector3::Scale(place.LossyScale(), {1, height, 1});
+        picture.solids.push_back({Shape::Cylinder,
+                                  Matrix4::Place(place.Position(), place.Rotation(),
+                                                 {(size.x + more) * width, size.y, (size.z + more) * width}),
+                                  color});
+    };
+    const float share = std::min(1.0f, area.offset / area.wholeOffset);
+    if (share < 1)
+        addDisc(area.color, 1, 0.04f);
+    if (share > 0)
+        addDisc(area.color2, share, 0.08f);
+}
+
+void AddParticles(Picture& picture, const ParticleSystem& system, const Transform& eye) {
+    system.ForEachParticle([&](const ParticleSystem::Particle& particle) {
+        if (system.streakLength > 0) {
+            picture.lines.push_back({particle.tail, particle.position, particle.color});
+            return;
+        }
+        const Vector3 size = {particle.size, particle.size, particle.size};
+        if (system.look == ParticleLook::Bits)
+            picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+        else if (system.look == ParticleLook::Ring)
+            AddRing(picture, particle);
+        else
+            AddCloud(picture, particle, system.look, eye);
+    });
+}
+
+void AddLine(Picture& picture, const LineRenderer& line) {
+    const std::vector<Vector3> places = line.Positions();
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        Color color = line.color.Evaluate(static_cast<float>(i) / static_cast<float>(places.size()));
+        color.a *= line.opacity;
+        picture.lines.push_back({places[i - 1], places[i], color});
+    }
+}
+
 } // namespace
 
 float Picture::MetreAt(const Vector3& point) const {
@@ -437,46 +479,13 @@ void Camera::Draw(Picture& picture, float aspect) const {
     for (const Renderer* renderer : sight.renderers)
         if (renderer->IsEnabled())
             renderer->Draw(picture);
-    for (const AreaRenderer* area : sight.areas) {
-        if (!area->IsEnabled())
-            continue;
-        const Transform& place = area->GetTransform();
-        const float more = 2 * area->CurrentProperties().GetFloat("_NormalOffset").value_or(0);
-        const auto addDisc = [&](const Color& color, float width, float height) {
-            const Vector3 size = Vector3::Scale(place.LossyScale(), {1, height, 1});
-            picture.solids.push_back({Shape::Cylinder,
-                                      Matrix4::Place(place.Position(), place.Rotation(),
-                                                     {(size.x + more) * width, size.y, (size.z + more) * width}),
-                                      color});
-        };
-        const float share = std::min(1.0f, area->offset / area->wholeOffset);
-        if (share < 1)
-            addDisc(area->color, 1, 0.04f);
-        if (share > 0)
-            addDisc(area->color2, share, 0.08f);
-    }
+    for (const AreaRenderer* area : sight.areas)
+        if (area->IsEnabled())
+            AddArea(picture, *area);
     for (const ParticleSystem* system : sight.particles)
-        system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
-            if (system->streakLength > 0) {
-                picture.lines.push_back({particle.tail, particle.position, particle.color});
-                return;
-            }
-            const Vector3 size = {particle.size, particle.size, particle.size};
-            if (system->look == ParticleLook::Bits)
-                picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
-            else if (system->look == ParticleLook::Ring)
-                AddRing(picture, particle);
-            else
-                AddCloud(picture, particle, system->look, eye);
-        });
-    for (const LineRenderer* line : sight.lines) {
-        const std::vector<Vector3> places = line->Positions();
-        for (std::size_t i = 1; i < places.size(); ++i) {
-            Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(places.size()));
-            color.a *= line->opacity;
-            picture.lines.push_back({places[i - 1], places[i], color});
-        }
-    }
+        AddParticles(picture, *system, eye);
+    for (const LineRenderer* line : sight.lines)
+        AddLine(picture, *line);
     for (const TrailRenderer* trail : sight.trails)
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});

@@ -11,7 +11,6 @@
 #include "guide/Announcements.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "session/ClientManager.h"
 #include "shop/products/ProductPlacement.h"
 
 #include <algorithm>
@@ -150,7 +149,7 @@ bool BackupOffersConfig::SaleOffersCooldown::HaveSlotForOffer() const {
 void BackupOffersConfig::SaleOffersCooldown::TakeCooldownSlot() const {
     const bool isRunning = StoredCooldown::IsRunning(cooldown.PrefsKey());
     if (!isRunning)
-        StoredCooldown::Start(cooldown.PrefsKey(), cooldown.cooldown);
+        cooldown.Start();
     PlayerPrefs::SetInt(PrefsKey(), isRunning ? std::min(PlayerPrefs::GetInt(PrefsKey()) + 1, maxNumberOfOffers) : 1);
 }
 
@@ -191,11 +190,7 @@ bool BackupOffersConfig::TryShowOffer(const Context& context) const {
 
 bool BackupOffersConfig::StartOffer(const Context& context) const {
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
-    const bool isTooSoon =
-        std::ranges::any_of(contextCooldowns,
-                            [](const Cooldown* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
-        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
-    if (isTooSoon)
+    if (IsTooSoon(contextCooldowns, context.type))
         return false;
     const std::vector<const BackupOffer*> candidates = Candidates(context);
     const auto chosen = PickByWeight(candidates, [](const BackupOffer* offer) { return offer->weight; });
@@ -207,7 +202,7 @@ bool BackupOffersConfig::StartOffer(const Context& context) const {
 
     StoredCooldown::Start(offer.PrefsKey(), offer.cooldown);
     for (const Cooldown* cooldown : contextCooldowns)
-        StoredCooldown::Start(cooldown->PrefsKey(), cooldown->cooldown);
+        cooldown->Start();
     if (offer.type != BackupOffer::Type::Default) {
         const SaleOffersCooldown* limit = LimitOf(offer.type);
         if (limit && context.type != Context::Type::Everywhere)

@@ -43,6 +43,12 @@ std::vector<const OfferContextCooldown*> GetCooldowns(const std::vector<OfferCon
     return found;
 }
 
+bool IsTooSoon(const std::vector<const OfferContextCooldown*>& cooldowns, AbstractOffer::ContextType type) {
+    return std::ranges::any_of(cooldowns,
+                               [](const auto* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
+           (type == AbstractOffer::ContextType::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
+}
+
 const ProductPlacement* MetaOffersConfig::ActiveOffer::ProductPlacement() const {
     const auto* reminder = dynamic_cast<const ProductReminder*>(offer);
     return PPIDExtensions::GetData(reminder       ? reminder->productPlacementId
@@ -97,11 +103,7 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
         return false;
     Account::Instance().CheckOffersExpiration();
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
-    const bool isTooSoon =
-        std::ranges::any_of(contextCooldowns,
-                            [](const Cooldown* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
-        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
-    if (isTooSoon)
+    if (IsTooSoon(contextCooldowns, context.type))
         return false;
 
     std::vector<ActiveOffer> offers = ActiveOffers();
@@ -114,7 +116,7 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
         if (offer.ProductPlacement() == chosen->ProductPlacement())
             StoredCooldown::Start(offer.PrefsKey(), offer.PopupCooldown());
     for (const Cooldown* cooldown : contextCooldowns)
-        StoredCooldown::Start(cooldown->PrefsKey(), cooldown->cooldown);
+        cooldown->Start();
     return true;
 }
 

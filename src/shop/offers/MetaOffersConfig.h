@@ -38,6 +38,7 @@ struct OfferContextCooldown {
     REFLECTED_RECORD(OfferContextCooldown)
 
     std::string PrefsKey() const;
+    void Start() const { StoredCooldown::Start(PrefsKey(), cooldown); }
 
     int id = 0;
     int cooldown = 0; // seconds
@@ -47,6 +48,8 @@ struct OfferContextCooldown {
 // Those of a context.
 std::vector<const OfferContextCooldown*> GetCooldowns(const std::vector<OfferContextCooldown>& cooldowns,
                                                       AbstractOffer::ContextType type);
+// One of the context's cooldowns runs, or it is the start screen and no match was played since the game's start.
+bool IsTooSoon(const std::vector<const OfferContextCooldown*>& cooldowns, AbstractOffer::ContextType type);
 
 // One of them by chance, as their weights say; the end without any.
 template <class List, class Weight>

@@ -66,8 +66,9 @@ void DamageNumber::UpdateLogic(SignRoom& room) {
     _timer += Engine::Time::DeltaTime();
     if (_timer >= _lifeTime + _fadeOutTime || !ItsCharacter())
         return SetObjectActive(false);
-    const bool isDead = ItsCharacter()->Health()->IsDead; // he has no name any more above which it could be
-    if (isDead)                                           // it would seem to be somebody else's
+    // The dead have no name, and what stands there for long would seem to be somebody else's.
+    const bool isDead = ItsCharacter()->Health()->IsDead;
+    if (isDead)
         _timer = std::max(_timer, _lifeTime);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
     for (const Engine::UIText* label : {_text, _outline})

@@ -55,23 +55,4 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
     return {edge, angle, true};
 }
 
-bool OnScreenIconsPositionHelper::Leave(Vector2& place, const Engine::Rect& taken) {
-    if (!taken.Contains(place))
-        return false;
-    const auto shareOfWay = [](float from, float min, float max) {
-        return min > 0 ? min / from : max < 0 ? max / from : 0;
-    };
-    const float share =
-        std::max(shareOfWay(place.x, taken.Min().x, taken.Max().x), shareOfWay(place.y, taken.Min().y, taken.Max().y));
-    if (share > 0) // otherwise the middle is taken, too
-        place *= share;
-    return share > 0;
-}
-
-void OnScreenIconsPositionHelper::LeaveAll(Vector2& place, const std::vector<Engine::Rect>& taken) {
-    for (std::size_t i = 0; i < taken.size(); ++i)
-        for (const Engine::Rect& part : taken)
-            Leave(place, part);
-}
-
 } // namespace Game::UI

@@ -3,8 +3,6 @@
 #include "engine/math/Rect.h"
 #include "engine/math/Vector.h"
 
-#include <vector>
-
 namespace Engine {
 class Camera;
 class RectTransform;
@@ -37,10 +35,6 @@ public:
     static Engine::Vector2 GetIconCanvasPosition(const OnScreenPositionInfo& info, const Engine::Rect& canvas) {
         return {info.screenPosition.x * canvas.width, info.screenPosition.y * canvas.height};
     }
-    // Brings an icon out of a part of the canvas, on the way to the middle, so that it still points there.
-    static bool Leave(Engine::Vector2& place, const Engine::Rect& taken);
-    // One part may be on the way out of another.
-    static void LeaveAll(Engine::Vector2& place, const std::vector<Engine::Rect>& taken);
 };
 
 } // namespace Game::UI

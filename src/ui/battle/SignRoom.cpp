@@ -27,7 +27,6 @@ using Engine::Rect;
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(SignRoom::Plate, Engine::NoBase, FIELD(root), FIELD(faintest), FIELD(faintestBeforeEnemy))
 REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
 namespace {
@@ -35,14 +34,10 @@ namespace {
 constexpr double calm = 0.3;     // seconds for which a sign keeps its place, or stays away
 constexpr double calmAtSpot = 1; // the same for one that went to another spot
 constexpr float gap = 4;         // between a sign and what it moved away from
+constexpr float ample = 6;       // room around a place that is new to it, so that it need not move on at once
 constexpr float besideGap = 6;   // between a sign and what it explains
 constexpr float nameHeight = 52; // above somebody's head, where other names would seem to be his
 constexpr float overName = 24;   // and above that, where he would seem to have what lies there
-
-bool Touch(const Rect& one, const Rect& other) {
-    return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
-           other.y < one.y + one.height;
-}
 
 Rect Moved(const Rect& rect, Vector2 way) {
     return {rect.x + way.x, rect.y + way.y, rect.width, rect.height};
@@ -182,118 +177,29 @@ bool SignRoom::Sees(const Character& character) const {
 }
 
 bool SignRoom::IsPlate(const Rect& place) const {
-    return std::ranges::any_of(_plateParts, [&](const PlateParts& parts) {
-        return std::ranges::any_of(parts, [&](const PlatePart& part) { return Touch(part.place, place); });
-    });
+    return std::ranges::any_of(_plates, [&](const SignPlate& plate) { return plate.FindAt(place); });
 }
 
 void SignRoom::OnScreenEnable(Character* target) {
     LookAround(target);
-    _plateParts.resize(_plates.size());
-    for (std::size_t i = 0; i < _plateParts.size(); ++i)
-        LookAtPlates();
+    for (SignPlate& plate : _plates)
+        LookAt(plate);
 }
 
-void SignRoom::LookAtPlates() {
-    if (_plateParts.empty())
-        return;
-    _nextPlate = (_nextPlate + 1) % _plateParts.size();
-    const Engine::Transform& plate = _plates[_nextPlate].root->GetTransform();
-    PlateParts parts;
-    if (plate.IsActiveInHierarchy())
-        AddDrawn(plate, Engine::CanvasGroup::Above(*plate.GetParent()).alpha, parts);
-    JoinBlocks(parts);
-    for (const PlatePart& before : std::exchange(_plateParts[_nextPlate], std::move(parts)))
-        if (before.drawn && std::ranges::find(_plateParts[_nextPlate], before.drawn, &PlatePart::drawn) ==
-                                _plateParts[_nextPlate].end())
-            before.drawn->SetAlpha(1); // for when it is shown again
+void SignRoom::LookAt(SignPlate& plate) {
+    plate.Look(CanvasRectTransform(), [this](const Engine::Transform& part) {
+        return std::ranges::any_of(_requests,
+                                   [&](const Request& request) { return &request.root->GetTransform() == &part; });
+    });
 }
 
-void SignRoom::JoinBlocks(PlateParts& parts) {
-    constexpr float least = 0.25f; // of the smaller one
-    const auto area = [](const Rect& rect) {
-        return rect.width * rect.height;
-    };
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        parts[i].block = i;
-        for (std::size_t other = 0; other < i; ++other) {
-            const std::size_t joined = parts[other].block;
-            if (joined != parts[i].block && area(parts[i].place.Intersect(parts[other].place)) >
-                                                least * std::min(area(parts[i].place), area(parts[other].place)))
-                for (std::size_t each = 0; each <= i; ++each)
-                    if (parts[each].block == joined)
-                        parts[each].block = parts[i].block;
-        }
-    }
-}
-
-void SignRoom::ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const {
-    constexpr float fading = 7, returning = 2.5f; // per second
-    constexpr float near = 30, nearEnemy = 18;    // pixels; whoever is smaller can't be told anyway
-    constexpr float beside = 10, left = 24;       // an enemy's outline is lost among letters next to him, too
-    constexpr float rim = 5;                      // whose head or feet reach only so far into it stands below or above
-    std::vector<float> strengths(parts.size(), 1);
-    for (PlatePart& part : parts) {
-        if (part.drawn) {
-            const Vector2 position = PositionOf(part.drawn->GetTransform());
-            part.place = Moved(part.place, position - std::exchange(part.position, position));
-        }
-        for (const Person& person : _people) {
-            const bool isEnemy = target && person.who->Team() != target->Team();
-            const float strength = isEnemy ? std::min(plate.faintest, plate.faintestBeforeEnemy) : plate.faintest;
-            const bool isFaint = part.drawn && part.drawn->GetAlpha() < 1;
-            const float margin = !isEnemy ? 0 : isFaint ? left : beside;
-            if (target && person.isSeen && person.body.height >= (isEnemy ? nearEnemy : near) &&
-                Touch({person.body.x - margin, person.body.y + rim, person.body.width + 2 * margin,
-                       person.body.height - 2 * rim},
-                      part.place))
-                strengths[part.block] = std::min(strengths[part.block], strength);
-        }
-    }
-    for (const PlatePart& part : parts)
-        if (part.drawn) {
-            const float now = part.drawn->GetAlpha(), wanted = strengths[part.block];
-            part.drawn->SetAlpha(now > wanted ? std::max(wanted, now - fading * Engine::Time::DeltaTime())
-                                              : std::min(wanted, now + returning * Engine::Time::DeltaTime()));
-        }
-}
-
-Vector2 SignRoom::PositionOf(const Engine::Transform& part) const {
-    const Vector3 position = CanvasRectTransform().GetTransform().InverseTransformPoint(part.Position());
-    return {position.x, position.y};
-}
-
-void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const {
-    constexpr float least = 0.05f; // opacity
-    const Engine::SceneObject& object = part.GetSceneObject();
-    const auto isSign = [&part](const Request& request) {
-        return &request.root->GetTransform() == &part;
-    };
-    if (!object.IsActiveSelf() || std::ranges::any_of(_requests, isSign))
-        return;
-    if (const auto* group = object.GetComponent<Engine::CanvasGroup>())
-        alpha *= group->alpha;
-    if (alpha < least)
-        return;
-    auto* drawn = object.GetComponent<Engine::CanvasRenderer>();
-    if (drawn && !drawn->mesh.vertices.empty() && drawn->IsEnabled() && !drawn->cull) {
-        Vector3 min = drawn->mesh.vertices.front().position, max = min;
-        float strength = 0;
-        for (const Engine::UIVertex& vertex : drawn->mesh.vertices) {
-            min = {std::min(min.x, vertex.position.x), std::min(min.y, vertex.position.y), 0};
-            max = {std::max(max.x, vertex.position.x), std::max(max.y, vertex.position.y), 0};
-            strength = std::max(strength, vertex.color.a);
-        }
-        const Engine::RectTransform& canvas = CanvasRectTransform();
-        const auto place = [&](const Vector3& corner) {
-            const Vector3 point = canvas.GetTransform().InverseTransformPoint(part.TransformPoint(corner));
-            return Vector2{point.x, point.y} - canvas.GetRect().Center();
-        };
-        if (strength * alpha >= least)
-            parts.push_back({Rect::FromCorners(place(min), place(max)), drawn, PositionOf(part)});
-    }
-    for (const Engine::Transform* child : part.Children())
-        AddDrawn(*child, alpha, parts);
+void SignRoom::ShowWhoIsBehind(const Character* target) {
+    std::vector<SignPlate::Person> seen;
+    for (const Person& person : _people)
+        if (target && person.isSeen)
+            seen.push_back({person.body, person.who->Team() != target->Team()});
+    for (SignPlate& plate : _plates)
+        plate.ShowWhoIsBehind(CanvasRectTransform(), seen);
 }
 
 bool SignRoom::IsAtOwner(const Rect& place, const Wish& wish, bool wasBefore) const {
@@ -336,10 +242,9 @@ const Rect* SignRoom::FindTaken(const Rect& place, const Wish& wish, bool isAmon
     for (const Taken& taken : _taken)
         if (!(isAmongSigns && taken.mayBeCovered) && Touch(taken.place, place))
             return &taken.place;
-    for (const PlateParts& parts : _plateParts)
-        for (const PlatePart& part : parts)
-            if (Touch(part.place, place))
-                return &part.place;
+    for (const SignPlate& plate : _plates)
+        if (const Rect* part = plate.FindAt(place))
+            return part;
     return nullptr;
 }
 
@@ -398,8 +303,8 @@ SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
 SignRoom::Choice SignRoom::ChooseFaint(const Sign& sign, const Wish& wish) const {
     if (!wish.canFade || wish.reach.width <= 0)
         return {};
-    const bool wasThere = sign._frame + 1 == _frame && sign._hasRoom;
-    for (const Vector2 gone : {wasThere && sign._spot == wish.spots.data() ? sign._gone : Vector2(), Vector2()}) {
+    const bool wasThere = WasWanted(sign) && sign.HasRoom(), wasAtBest = sign._choice.spot == wish.spots.data();
+    for (const Vector2 gone : {wasThere && wasAtBest ? sign._choice.gone : Vector2(), Vector2()}) {
         const Rect place = Moved(PlaceAt(wish, wish.spots.front()), gone);
         if (IsInPicture(place) && !FindTaken(place, wish, true) && IsAtOwner(place, wish, wasThere))
             return {.place = place, .gone = gone, .spot = wish.spots.data(), .isFree = true, .isFaint = true};
@@ -439,51 +344,71 @@ bool SignRoom::IsInPicture(const Rect& place) const {
            place.y + place.height <= _picture.y + _picture.height;
 }
 
-// Where it stood in the last frame, as seen from its spot.
-SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
-    const bool isWanted = std::ranges::any_of(wish.spots, [&](const Spot& spot) { return &spot == sign._spot; });
-    if (!sign._hasRoom || sign._frame + 1 != _frame || !isWanted || wish.reach.width <= 0)
-        return {};
-    const Rect place = Moved(PlaceAt(wish, *sign._spot), sign._gone);
-    const bool isFree = IsInPicture(place) && !FindTaken(place, wish) &&
-                        (sign._spot->side == Side::BelowName || IsAtOwner(place, wish, true));
-    return {place, sign._gone, sign._spot, isFree, sign._isAside};
+bool SignRoom::IsCalm(const Sign& sign) const {
+    return WasWanted(sign) && Engine::Time::Now() < sign._keptUntil;
 }
 
-SignRoom::Choice SignRoom::Find(const Sign& sign, const Wish& wish) const {
-    constexpr float margin = 6;
-    const bool isNew = sign._frame + 1 != _frame, isCalm = !isNew && Engine::Time::Now() < sign._keptUntil;
-    Choice choice = Keep(sign, wish);
-    if (!choice.isFree) {
-        // One that is faint as its core alone can be whole at any time.
-        const bool isAway = !isNew && !sign._hasRoom, isStillFaint = sign._isFaint && wish.core.width <= 0;
-        const bool isWaiting = isCalm && (isAway || isStillFaint);
-        choice = isWaiting ? Choice() : Choose(wish, margin);
-        if (!choice.isFree && !isAway && !isWaiting)
-            choice = Choose(wish, 0);
-        if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
-            choice = ChooseNearby(wish);
-        if (!choice.isFree && !(isAway && isCalm))
-            choice = ChooseFaint(sign, wish);
-    } else if (!isCalm && !wish.isOverdue && !wish.isSettled &&
-               (choice.spot != wish.spots.data() || choice.gone != Vector2())) {
-        const Choice better = Choose(wish, choice.isAside ? 1 : margin);
-        if (better.isFree)
-            choice = better;
-    }
+// Where it stood in the last frame, as seen from its spot.
+SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
+    Choice choice = sign._choice;
+    const bool isWanted = std::ranges::any_of(wish.spots, [&](const Spot& spot) { return &spot == choice.spot; });
+    if (!choice.isFree || !WasWanted(sign) || !isWanted || wish.reach.width <= 0)
+        return {};
+    choice.place = Moved(PlaceAt(wish, *choice.spot), choice.gone);
+    choice.isFree = IsInPicture(choice.place) && !FindTaken(choice.place, wish) &&
+                    (choice.spot->side == Side::BelowName || IsAtOwner(choice.place, wish, true));
+    choice.isFaint = false;
     return choice;
 }
 
-void SignRoom::Settle(const Request& request) {
+SignRoom::Choice SignRoom::Find(const Sign& sign, const Wish& wish) const {
+    const Choice kept = Keep(sign, wish);
+    if (!kept.isFree)
+        return FindAnew(sign, wish);
+    const bool isAtBest = kept.spot == wish.spots.data() && kept.gone == Vector2();
+    if (isAtBest || IsCalm(sign) || wish.isOverdue || wish.isSettled)
+        return kept;
+    const Choice better = Choose(wish, kept.isAside ? 1 : ample);
+    return better.isFree ? better : kept;
+}
+
+SignRoom::Choice SignRoom::FindAnew(const Sign& sign, const Wish& wish) const {
+    const bool isCalm = IsCalm(sign), isAway = WasWanted(sign) && !sign.HasRoom();
+    // One that is faint as its core alone can be whole at any time.
+    const bool isStillFaint = sign.IsFaint() && wish.core.width <= 0;
+    Choice choice;
+    if (!isCalm || !(isAway || isStillFaint)) {
+        choice = Choose(wish, ample);
+        if (!choice.isFree && !isAway)
+            choice = Choose(wish, 0);
+    }
+    if (!choice.isFree && wish.isNeeded && wish.reach.width > 0)
+        choice = ChooseNearby(wish);
+    if (!choice.isFree && !(isAway && isCalm))
+        choice = ChooseFaint(sign, wish);
+    return choice;
+}
+
+Vector2 SignRoom::LagBehind(const Choice& choice, const Sign& sign, const Wish& wish) const {
     constexpr float speed = 14, nearby = 80;
+    const Choice& before = sign._choice;
+    const bool isAtSpot = choice.spot == before.spot;
+    const Vector2 way = isAtSpot ? before.gone - choice.gone : before.place.Center() - choice.place.Center();
+    if (!WasWanted(sign) || !choice.isFree || !before.isFree || (!isAtSpot && way.Magnitude() >= nearby))
+        return {};
+    const Vector2 lag = (sign._lag + way) * (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed));
+    const bool passesOver = lag != Vector2() && FindTaken(Moved(choice.place, lag), wish);
+    return passesOver ? Vector2() : lag;
+}
+
+void SignRoom::Settle(const Request& request) {
     const auto& [asker, root, whole] = request;
     Sign& sign = *asker;
     const double now = Engine::Time::Now();
-    const bool isNew = sign._frame + 1 != _frame;
     Wish wish = whole, core = whole;
     core.reach = std::exchange(core.core, {});
     wish.canFade &= core.reach.width <= 0; // rather short than faint
-    const bool staysShort = !isNew && sign._isShort && now < sign._shortUntil;
+    const bool staysShort = WasWanted(sign) && sign._isShort && now < sign._shortUntil;
     Choice choice = staysShort ? Choice() : Find(sign, wish);
     const bool isShort = !choice.isFree && core.reach.width > 0;
     if (isShort) {
@@ -492,25 +417,17 @@ void SignRoom::Settle(const Request& request) {
         if (!staysShort)
             sign._shortUntil = now + calm;
     }
-    const bool isThere = !isNew && choice.isFree && sign._hasRoom, isAtSpot = choice.spot == sign._spot;
-    const bool hasMoved = choice.isFree != sign._hasRoom || !isAtSpot || choice.gone != sign._gone;
-    if (isNew || hasMoved)
-        sign._keptUntil = now + (isThere && !isAtSpot && !choice.isAside ? calmAtSpot : calm);
-    const Vector2 way = isAtSpot ? sign._gone - choice.gone : sign._place.Center() - choice.place.Center();
-    root->GetTransform().SetLocalScale(choice.isFree ? Vector3::One() : Vector3());
-    sign._lag = isThere && (isAtSpot || way.Magnitude() < nearby)
-                    ? (sign._lag + way) * (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
-                    : Vector2();
-    if (sign._lag != Vector2() && FindTaken(Moved(choice.place, sign._lag), wish))
-        sign._lag = {}; // it would pass over that
+    const Choice& before = sign._choice;
+    const bool hasNewSpot = choice.spot != before.spot;
+    if (!WasWanted(sign) || choice.isFree != before.isFree || hasNewSpot || choice.gone != before.gone) {
+        const bool hasChanged = WasWanted(sign) && choice.isFree && before.isFree && hasNewSpot;
+        sign._keptUntil = now + (hasChanged && !choice.isAside ? calmAtSpot : calm);
+    }
+    sign._lag = LagBehind(choice, sign, wish);
     sign._frame = _frame;
-    sign._place = choice.place;
-    sign._gone = choice.gone;
-    sign._spot = choice.spot;
-    sign._isFaint = choice.isFaint;
-    sign._hasRoom = choice.isFree;
-    sign._isAside = choice.isAside;
+    sign._choice = choice;
     sign._isShort = isShort;
+    root->GetTransform().SetLocalScale(choice.isFree ? Vector3::One() : Vector3());
     if (!choice.isFree)
         return;
     _taken.push_back({choice.place, wish.worth > Worth::Marked});
@@ -521,10 +438,10 @@ void SignRoom::Settle(const Request& request) {
 }
 
 void SignRoom::LateUpdateComponent(Character* target, bool) {
-    LookAtPlates();
+    if (!_plates.empty())
+        LookAt(_plates[_nextPlate = (_nextPlate + 1) % _plates.size()]);
     const bool isFighting = target && !target->Health()->IsDead && !Screen().Emotions()->IsPicking();
-    for (std::size_t i = 0; i < _plates.size(); ++i)
-        ShowWhoIsBehind(_plates[i], _plateParts[i], isFighting ? target : nullptr);
+    ShowWhoIsBehind(isFighting ? target : nullptr);
     for (int worth = 0; worth <= static_cast<int>(Worth::Thing); ++worth)
         for (const Request& request : _requests)
             if (static_cast<int>(request.wish.worth) == worth)

@@ -3,14 +3,10 @@
 #include "engine/math/Rect.h"
 #include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/SignPlate.h"
 
 #include <span>
 #include <vector>
-
-namespace Engine {
-class CanvasRenderer;
-class Transform;
-} // namespace Engine
 
 namespace Game::UI::GameScreenComponents {
 
@@ -49,29 +45,34 @@ public:
     };
     using Spots = std::span<const Spot>; // the best first; they outlive the frame
 
+    // Where a sign stands.
+    struct Choice {
+        Engine::Rect place;
+        Engine::Vector2 gone; // from its spot
+        const Spot* spot = nullptr;
+        bool isFree = false; // otherwise it has no room
+        bool isAside = false;
+        bool isFaint = false;
+    };
+
     // What the room remembers of a sign. It belongs to whoever shows the sign.
     class Sign {
     public:
-        bool HasRoom() const { return _hasRoom; }
-        bool IsFaint() const { return _isFaint; } // as it lies on others
-        bool IsShort() const { return _isShort; } // there is room for its core only
+        bool HasRoom() const { return _choice.isFree; }
+        bool IsFaint() const { return _choice.isFaint; } // as it lies on others
+        bool IsShort() const { return _isShort; }        // there is room for its core only
         // So far from what it is about that it should point there.
-        bool IsAside() const { return _isAside; }
-        const Engine::Rect& Place() const { return _place; }
+        bool IsAside() const { return _choice.isAside; }
+        const Engine::Rect& Place() const { return _choice.place; }
 
     private:
         friend SignRoom;
 
-        Engine::Rect _place;
-        Engine::Vector2 _gone;    // from its spot
+        Choice _choice;
         Engine::Vector2 _lag;     // while it glides to its place
         double _keptUntil = 0;    // seconds; until then it stays, or stays away
         std::uint32_t _frame = 0; // in which it was last wanted
-        const Spot* _spot = nullptr;
-        double _shortUntil = 0; // seconds
-        bool _hasRoom = false;
-        bool _isFaint = false;
-        bool _isAside = false;
+        double _shortUntil = 0;   // seconds
         bool _isShort = false;
     };
 
@@ -88,14 +89,6 @@ public:
         bool isOverdue = false;           // it stands there now, whatever is behind it
         bool isSettled = false;           // nobody who comes there makes it go away
         const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
-    };
-
-    // What is written or pressed at its own place.
-    struct Plate {
-        REFLECTED_RECORD(Plate)
-        Engine::RectTransform* root = nullptr;
-        float faintest = 1; // opacity while somebody stands behind it
-        float faintestBeforeEnemy = 1;
     };
 
     static Spots AtEdge(float angle); // for an arrow there, of OnScreenPositionInfo
@@ -143,35 +136,21 @@ private:
         Engine::Rect place;
         bool mayBeCovered = false; // by what is faint
     };
-    struct Choice {
-        Engine::Rect place;
-        Engine::Vector2 gone;
-        const Spot* spot = nullptr;
-        bool isFree = false;
-        bool isAside = false;
-        bool isFaint = false;
-    };
-
-    // What is drawn of a plate. Parts that lie on one another, as a score on its panel, are one block.
-    struct PlatePart {
-        Engine::Rect place;
-        Engine::Ref<Engine::CanvasRenderer> drawn;
-        Engine::Vector2 position; // of it, as lists move
-        std::size_t block = 0;
-    };
-    using PlateParts = std::vector<PlatePart>;
 
     void FindOpponent(const Character* target);
     void FindCrowds(const Character* target);
-    void LookAtPlates();
-    Engine::Vector2 PositionOf(const Engine::Transform& part) const;
-    void AddDrawn(const Engine::Transform& part, float alpha, PlateParts& parts) const;
-    static void JoinBlocks(PlateParts& parts);
-    // Blocks with somebody behind them fade, and come back after him.
-    void ShowWhoIsBehind(const Plate& plate, PlateParts& parts, const Character* target) const;
+    void LookAt(SignPlate& plate);
+    // Plates let those be seen who come behind them.
+    void ShowWhoIsBehind(const Character* target);
     void Settle(const Request& request);
+    bool WasWanted(const Sign& sign) const { return sign._frame + 1 == _frame; } // in the last frame
+    // It stays, or stays away, for a moment.
+    bool IsCalm(const Sign& sign) const;
+    // How far it is still behind, as it glides there.
+    Engine::Vector2 LagBehind(const Choice& choice, const Sign& sign, const Wish& wish) const;
     // The best place for the sign as it is wished, near where it stood before.
     Choice Find(const Sign& sign, const Wish& wish) const;
+    Choice FindAnew(const Sign& sign, const Wish& wish) const;
     Choice Choose(const Wish& wish, float margin) const;
     Choice ChooseNearby(const Wish& wish) const;
     Choice ChooseFaint(const Sign& sign, const Wish& wish) const;
@@ -182,16 +161,15 @@ private:
     bool IsAtOwner(const Engine::Rect& place, const Wish& wish, bool wasBefore) const;
     const Engine::Rect* FindTaken(const Engine::Rect& place, const Wish& wish, bool isAmongSigns = false) const;
 
-    std::vector<Plate> _plates;
+    std::vector<SignPlate> _plates;
     std::uint32_t _layerMask = 1;             // what hides a character
     std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
 
-    std::vector<PlateParts> _plateParts; // of each
-    std::size_t _nextPlate = 0;          // one is looked at in each frame
-    std::vector<Person> _people;         // in the battle's order
-    std::size_t _nextPerson = 0;         // to be looked for
-    Engine::Ref<Character> _hit;         // by the player
-    double _hitAt = 0;                   // seconds
+    std::size_t _nextPlate = 0;  // one is looked at in each frame
+    std::vector<Person> _people; // in the battle's order
+    std::size_t _nextPerson = 0; // to be looked for
+    Engine::Ref<Character> _hit; // by the player
+    double _hitAt = 0;           // seconds
     const Character* _aimed = nullptr;
     const Character* _opponent = nullptr;
     std::vector<Request> _requests;

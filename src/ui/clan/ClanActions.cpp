@@ -30,12 +30,8 @@ namespace {
 
 constexpr int notificationSeconds = 300;
 
-std::string InColor(std::string_view text, std::string_view colorHex) {
-    return Format("<color={1}>{0}</color>", text, colorHex);
-}
-
 std::string Gold(std::string_view text) {
-    return InColor(text, UIConfig::Instance().GoldColorHex());
+    return UIConfig::GetColorizedString(text, UIConfig::Instance().goldColor);
 }
 
 std::string NameOf(const Meta::ClanInfo& clan) {
@@ -88,9 +84,9 @@ void AnswerInvite(const std::string& clanId, std::string question) {
 void LeaveClan(std::string question, bool confirmed) {
     using Request = Meta::LeaveClanRequest;
     const auto askAgain = [] {
-        LeaveClan(
-            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance().RedColorHex()),
-            true);
+        LeaveClan(UIConfig::GetColorizedString(TextsManager::GetText("clan_screen_leave_clan_message_last"),
+                                               UIConfig::Instance().redColor),
+                  true);
     };
     const auto left = [] {
         UIManager::Instance()->ActivateEmptyClanScreen();

@@ -36,10 +36,6 @@ namespace {
 
 constexpr int shopCapacityIncrement = 5;
 
-std::string InColor(std::string_view text, const Engine::Color& color) {
-    return Format("<color={1}>{0}</color>", text, UIConfig::GetHexColor(color));
-}
-
 void SetPrice(ClanShopCard& card, int price) {
     card.price = price;
     card.sale = Price::GetSaleInfo(Price(Meta::Currency::Clan, price), {});
@@ -123,7 +119,7 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
     card.press = BuyUpgrade<Meta::BuyClanCapacityIncreaseRequest>(
         card, "clan_settings_members_limit", UIConfig::Instance().goldColor,
         TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
-                                    InColor(std::to_string(shopCapacityIncrement), green)),
+                                    UIConfig::GetColorizedString(std::to_string(shopCapacityIncrement), green)),
         [] { return Clan::Instance().ShopCapacityLevel(); },
         [capacity, price = card.price](auto done, auto refused) {
             ClanRequests::Instance().BuyClanCapacityIncrease(
@@ -187,7 +183,7 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     card.canPress = portion.IsAffordable();
     card.press = [=, question = TextsManager::GetTextFormat(
                          "clan_settings_members_limit_dialog", UIConfig::GetPriceString(portion),
-                         InColor(std::to_string(increment), UIConfig::Instance().greenColor))] {
+                         UIConfig::GetColorizedString(std::to_string(increment), UIConfig::Instance().greenColor))] {
         Donate(portion, Clan::Instance().ClanInfo().capacity + increment, question);
     };
 }

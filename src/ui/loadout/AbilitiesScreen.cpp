@@ -93,12 +93,7 @@ int AbilitiesScreen::FirstFilter(const std::vector<ScrollRecord>& abilities) con
 }
 
 void AbilitiesScreen::ForgetNews(int abilityClass) {
-    bool any = false;
-    for (const AbilityData* ability : Records())
-        if (FilterOf(*ability) == abilityClass)
-            any |= Account::Instance().SetAbilityIsNotNew(ability->AbilityId(), false);
-    if (any)
-        Account::Instance().Update();
+    Account::Instance().SetAbilitiesIsNotNewByClass(Data::AbilityClass(abilityClass));
 }
 
 std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability) const {

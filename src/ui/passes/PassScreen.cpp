@@ -19,7 +19,7 @@
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"

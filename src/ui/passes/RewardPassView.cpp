@@ -18,7 +18,7 @@
 #include "shop/products/GachaKitData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/controls/FillBars.h"

@@ -18,7 +18,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/battle/StandaloneInputManager.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/input/CustomInputField.h"

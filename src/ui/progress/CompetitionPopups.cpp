@@ -136,6 +136,30 @@ std::string CompetitionPopup::GetDescriptionString(const CompetitionUISettings& 
     return look.PopupDescription();
 }
 
+template <class Popup>
+void CompetitionEnd<Popup>::OnDataSet() {
+    Popup::OnDataSet();
+    _isClaimed = false;
+}
+
+template <class Popup>
+bool CompetitionEnd<Popup>::IsOver() const {
+    return IsTaken(this->template ViewData<CompetitionResultPopupViewData>());
+}
+
+template <class Popup>
+void CompetitionEnd<Popup>::Close(bool immediately) {
+    if (_isClaimed || immediately)
+        return this->Hide(immediately);
+    if (this->FailWithoutConnection())
+        return;
+    const auto finish = [this] {
+        _isClaimed = true;
+        this->Hide(false);
+    };
+    ClaimResult(this->template ViewData<CompetitionResultPopupViewData>(), finish, [this] { this->OnFail(); });
+}
+
 std::string CompetitionResultPopup::GetButtonLabelString(const CompetitionUISettings& look) const {
     return look.PopupResultButtonLabel();
 }
@@ -152,46 +176,9 @@ std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISett
 }
 
 void CompetitionResultPopup::OnDataSet() {
-    CompetitionPopup::OnDataSet();
-    _isClaimed = false;
+    CompetitionEnd::OnDataSet();
     const auto* data = ViewData<CompetitionResultPopupViewData>();
     MainButton()->SetObjectActive(data && data->reward);
-}
-
-bool CompetitionResultPopup::IsOver() const {
-    return IsTaken(ViewData<CompetitionResultPopupViewData>());
-}
-
-void CompetitionResultPopup::Close(bool immediately) {
-    if (_isClaimed || immediately)
-        return Hide(immediately);
-    if (FailWithoutConnection())
-        return;
-    const auto finish = [this] {
-        _isClaimed = true;
-        Hide(false);
-    };
-    ClaimResult(ViewData<CompetitionResultPopupViewData>(), finish, [this] { OnFail(); });
-}
-
-void CompetitionResultSimplePopupMessage::OnDataSet() {
-    _isClaimed = false;
-}
-
-bool CompetitionResultSimplePopupMessage::IsOver() const {
-    return IsTaken(ViewData<CompetitionResultPopupViewData>());
-}
-
-void CompetitionResultSimplePopupMessage::Close(bool immediately) {
-    if (_isClaimed || immediately)
-        return Hide(immediately);
-    if (FailWithoutConnection())
-        return;
-    const auto finish = [this] {
-        _isClaimed = true;
-        Hide(false);
-    };
-    ClaimResult(ViewData<CompetitionResultPopupViewData>(), finish, [this] { OnFail(); });
 }
 
 } // namespace Game::UI

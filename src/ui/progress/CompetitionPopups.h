@@ -48,39 +48,35 @@ private:
 
 // The end of a competition. However the player closes it, his reward is claimed first; with another screen it goes as
 // it is, and comes again.
-class CompetitionResultPopup : public CompetitionPopup {
-    REFLECTED(CompetitionResultPopup)
-
+template <class Popup>
+class CompetitionEnd : public Popup {
 public:
     void Close(bool immediately) override;
 
 protected:
     void OnDataSet() override;
     bool IsOver() const override;
+
+private:
+    bool _isClaimed = false;
+};
+
+class CompetitionResultPopup : public CompetitionEnd<CompetitionPopup> {
+    REFLECTED(CompetitionResultPopup)
+
+protected:
+    void OnDataSet() override;
     std::string_view TimerFormatString() const override { return "competition_endwindow_next_timer"; }
     void OnButtonClick() override { Close(false); }
     void OnCloseButtonClick() override { Close(false); }
     std::string GetButtonLabelString(const CompetitionUISettings& look) const override;
     std::string GetSubtitleString(const CompetitionUISettings& look) const override;
     std::string GetDescriptionString(const CompetitionUISettings& look) const override;
-
-private:
-    bool _isClaimed = false;
 };
 
 // One that says the same whatever the place, for competitions that want it in place of the usual one.
-class CompetitionResultSimplePopupMessage : public SimplePopupMessage {
+class CompetitionResultSimplePopupMessage : public CompetitionEnd<SimplePopupMessage> {
     REFLECTED(CompetitionResultSimplePopupMessage)
-
-public:
-    void Close(bool immediately) override;
-
-protected:
-    void OnDataSet() override;
-    bool IsOver() const override;
-
-private:
-    bool _isClaimed = false;
 };
 
 } // namespace Game::UI

@@ -12,7 +12,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/progress/EventRewards.h"
 #include "ui/progress/QuestCard.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>

@@ -148,6 +148,25 @@ void CompetitionLeaderboardView::OnInit(IViewRoot* topParent) {
     });
 }
 
+static std::vector<LeaderboardPlace> PlacesOf(const Meta::GetCompetitionLeaderboardRequest::Response& response,
+                                              const AbstractCompetitionData* data) {
+    std::vector<LeaderboardPlace> places;
+    const auto add = [&](const auto& participant) -> LeaderboardPlace& {
+        LeaderboardPlace& place = places.emplace_back();
+        place.place = static_cast<int>(participant.rank);
+        place.points = static_cast<std::int64_t>(participant.points);
+        place.currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
+        if (data)
+            place.picture = data->Look().rewardIconImageAssetReference;
+        return place;
+    };
+    for (const Meta::PlayerParticipant& participant : response.playerSortedLeaderboard)
+        add(participant).player = participant.accountInfo;
+    for (const Meta::ClanParticipant& participant : response.clanSortedLeaderboard)
+        add(participant).clan = participant.clanPreviewInfo;
+    return places;
+}
+
 void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
     if (!Meta::ServerConnection::HasInstance()) {
@@ -167,26 +186,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
         if (data)
             data->MarkWelcomeMessageAsShown(); // who has found it needs no welcome
-        const CurrencyVisualsData* currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
         // The hall of fame tells of an earlier run.
         auto* own = type == Request::LeaderboardType::Default
                         ? Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition)
                         : nullptr;
-        std::vector<LeaderboardPlace> places;
+        std::vector<LeaderboardPlace> places = PlacesOf(response, data);
         int ownPlace = 0;
-        const auto add = [&](const auto& participant) -> LeaderboardPlace& {
-            LeaderboardPlace& place = places.emplace_back();
-            place.place = static_cast<int>(participant.rank);
-            place.points = static_cast<std::int64_t>(participant.points);
-            place.currency = currency;
-            if (data)
-                place.picture = data->Look().rewardIconImageAssetReference;
-            return place;
-        };
-        for (const Meta::PlayerParticipant& participant : response.playerSortedLeaderboard)
-            add(participant).player = participant.accountInfo;
-        for (const Meta::ClanParticipant& participant : response.clanSortedLeaderboard)
-            add(participant).clan = participant.clanPreviewInfo;
         for (LeaderboardPlace& place : places)
             if (place.IsLocal()) {
                 ownPlace = place.place;

@@ -35,7 +35,7 @@
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"

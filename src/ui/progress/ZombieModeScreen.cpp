@@ -3,13 +3,9 @@
 #include "account/AdsActions.h"
 #include "account/PlayerPrefs.h"
 #include "account/ShopActions.h"
-#include "battle/BattlePlayer.h"
-#include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
-#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
-#include "content/weapons/WeaponLooks.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -20,15 +16,11 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
-#include "meta/ServerTime.h"
 #include "meta/messages/EconomyMessages.h"
-#include "meta/messages/MatchResults.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/EventAlerts.h"
-#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
-#include "shop/ItemsListExtensions.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/GroupRequests.h"
 #include "social/SquadReadiness.h"
@@ -41,13 +33,9 @@
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/progress/ZombieModeQuestsScreen.h"
-#include "ui/shop/EquipmentRendererPopup.h"
-#include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardLook.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
-#include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -67,9 +55,6 @@ REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), F
         FIELD(_quietFace), FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel),
         FIELD(_buyPassButton), FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton),
         FIELD(_speedUpLabel))
-REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_floorLabel),
-        FIELD(_rewardsLabel), FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
-REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_alternateIdlePoseName),
         FIELD(_mateSkins), FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton),
         FIELD(_leadersButton), FIELD(_giveUpButton))
@@ -131,71 +116,10 @@ std::string_view PlayButtonText() {
     return squad.LocalPlayerInfo().isReady ? "game_cancel" : "play_button_ready";
 }
 
-bool IsClaimed(const ZombieModeReward& reward) {
-    return Account::Instance().ZombieModeMaxCompletedWaves() >= reward.floorNumber;
-}
-
-bool NeedsWeaponSkin(Data::WeaponSkinId id) {
-    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
-    if (!skin)
-        return false;
-    const Account& account = Account::Instance();
-    const Data::WeaponClass weaponClass = ZombieModeReward::ClassOfSkins();
-    return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
-           account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
-}
-
-// What of a floor is more than money, and not the player's yet; or what is his, and was when he took the floor.
-std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = false) {
-    const Account& account = Account::Instance();
-    std::vector<KitReward> things;
-    if (IsClaimed(reward) && !(areOwned && GivenRewards::WasAlternative(reward.GivenPlace())))
-        return things;
-    const auto add = [&](Meta::KitRewardType type) -> KitReward& {
-        things.emplace_back().type = type;
-        return things.back();
-    };
-    if (reward.heroSkinId.IsValidValue() && account.IsHeroSkinUnlocked(reward.heroSkinId) == areOwned)
-        add(Meta::KitRewardType::HeroSkin).heroSkinId = reward.heroSkinId;
-    if (reward.weaponSkinId.IsValidValue() && NeedsWeaponSkin(reward.weaponSkinId) != areOwned) {
-        KitReward& skin = add(Meta::KitRewardType::WeaponSkinShards);
-        skin.skinId = reward.weaponSkinId;
-        skin.weaponClass = ZombieModeReward::ClassOfSkins();
-        skin.value = reward.weaponSkinShards;
-    }
-    if (reward.avatarId.IsValidValue() && account.IsAvatarUnlocked(reward.avatarId) == areOwned)
-        add(Meta::KitRewardType::Avatar).avatarId = reward.avatarId;
-    return things;
-}
-
-// With what he gets in the place of things that are his.
-std::string MoneyOf(const ZombieModeReward& reward) {
-    std::string text;
-    const auto add = [&](int value, const std::string& part) {
-        if (value > 0)
-            text += (text.empty() ? "" : "  ") + part;
-    };
-    const ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
-    const int owned = instead && !instead->items.empty() ? static_cast<int>(ThingsOf(reward, true).size()) : 0;
-    const bool isCash = owned > 0 && instead->items.front().type == Meta::KitRewardType::SoftCurrency;
-    const int cash = reward.softCurrency + (isCash ? owned * instead->items.front().minValue : 0);
-    add(cash, UIConfig::FormatSoftCurrency(cash));
-    for (int i = 0; i < owned && !isCash; ++i)
-        add(1, ItemsListExtensions::GetDescription(instead));
-    add(reward.hardCurrency, UIConfig::FormatHardCurrency(reward.hardCurrency));
-    add(reward.eventCurrency, UIConfig::FormatEventCurrency(reward.eventCurrency));
-    add(reward.intels, Configs::IntelVisualConfig::NameOf(reward.intels, reward.intelRarity));
-    return text;
-}
-
 // Among the quests, keys begin with what they have brought.
 bool HasQuestToClaim(const Engine::Component& panel) {
     return panel.GetSceneObject().GetComponentInParent<ZombieModeQuestsScreen>() &&
            AlertManager::HasAlert<ZombieModeQuestAlert>();
-}
-
-std::int32_t EndOfSeason() {
-    return LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
 }
 
 std::string NameOfLobby() {
@@ -332,83 +256,6 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         .Run([price = pass.price](auto done, auto refused) {
             ShopActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });
-}
-
-void ZombieModeRewardView::OnInit() {
-    _skinInfoButton->onClick.Add(this, [this] {
-        const std::vector<KitReward> things = ThingsOf(*Data());
-        if (things.empty())
-            return;
-        Item item;
-        // Of a finish that comes in shards he sees the whole.
-        item.type = things.front().skinId.IsValidValue() ? Meta::KitRewardType::WeaponSkin : things.front().type;
-        item.heroSkinId = things.front().heroSkinId;
-        item.weaponSkinId = things.front().skinId;
-        EquipmentRendererPopup::Open({item});
-    });
-}
-
-void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
-    if (!reward)
-        return;
-    const bool isTaken = IsClaimed(*reward);
-    const std::vector<KitReward> things = ThingsOf(*reward);
-    _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
-    _floorLabel->SetActive(reward->floorNumber == ZombieModeConfig::Instance().rewards.back().floorNumber);
-    // There is room for the picture of one.
-    std::string text = MoneyOf(*reward);
-    for (std::size_t i = 1; i < things.size(); ++i)
-        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).FullName();
-    _rewardsLabel->SetText(text);
-    _rewardTakenGroup->SetActive(isTaken);
-    _border->SetActive(!isTaken);
-    _skinInfoButton->SetObjectActive(!things.empty() && things.front().type != Meta::KitRewardType::Avatar);
-    _itemView->SetObjectActive(!things.empty());
-    _itemView->SetShown(!things.empty());
-    if (!things.empty())
-        _itemView->SetData(std::make_shared<KitReward>(things.front()));
-}
-
-void ZombieModeRewardView::Cleanup() {
-    _itemView->SetShown(false);
-}
-
-void ZombieModeRewardsPanel::OnParentDisable() {
-    _rewardsScroll->Cleanup();
-}
-
-void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    ShowNextReward(state.isReturn);
-}
-
-void ZombieModeRewardsPanel::OnDataChanged() {
-    _rewardsScroll->SetData(ZombieModeConfig::Instance().rewards);
-    _rewardsScroll->UpdateContent();
-}
-
-void ZombieModeRewardsPanel::ShowNextReward(bool isReturn) {
-    OnDataChanged();
-    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance().rewards;
-    const int next = static_cast<int>(std::ranges::find_if_not(rewards, IsClaimed) - rewards.begin());
-    const bool isKept = std::exchange(_next, next) == next && isReturn;
-    if (!isKept && next < std::ssize(rewards))
-        _rewardsScroll->ScrollTo(next, true);
-}
-
-void ZombieModeRewardsPanel::OnParentUpdate() {
-    if (Account& account = Account::Instance(); account.SecondsUntilNewRewards() < 1) {
-        // Until the server says when.
-        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance().rewardsRenewPeriod);
-        account.SetZombieModeMaxCompletedWaves(0);
-        ShowNextReward();
-    }
-    _rewardsScroll->UpdateContent();
-    // New ones come only while the season lasts.
-    const int left = Account::Instance().SecondsUntilNewRewards();
-    const int untilEnd = Meta::ServerTime::GetRemainingSeconds(EndOfSeason());
-    _nextRewardsTimerLabel->SetText(
-        TextsManager::GetTextFormat(left < untilEnd ? "zombie_lobby_next_rewards" : "zombie_lobby_info_text6",
-                                    Utils::TimeFormatter::Format(std::min(left, untilEnd))));
 }
 
 ZombieModeScreen::ZombieModeScreen() = default;

@@ -18,7 +18,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/RewardLook.h"

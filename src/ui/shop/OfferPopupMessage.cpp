@@ -18,6 +18,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentItems.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
 

@@ -19,6 +19,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 

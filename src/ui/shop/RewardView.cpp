@@ -4,6 +4,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RewardLook.h"
 
 namespace Game::UI {

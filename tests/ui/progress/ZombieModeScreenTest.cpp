@@ -15,6 +15,7 @@
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/data/BestZombieResult.h"
 #include "servers/meta/operations/Goods.h"

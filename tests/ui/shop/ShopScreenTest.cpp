@@ -57,6 +57,7 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitContentItems.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/KitRewardScrollItemView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/shop/ShopCard.h"

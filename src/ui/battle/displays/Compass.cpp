@@ -62,52 +62,78 @@ bool AbstractCompassPointer::Indicator::Leave() {
     return false;
 }
 
-bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::Vector3& position, SignRoom::Worth worth,
-                                           const Character* owner) const {
-    using Icons = OnScreenIconsPositionHelper;
+using Icons = OnScreenIconsPositionHelper;
+
+namespace {
+
+// From a mark to what it is about, as others may stand there.
+Engine::Vector2 WayFrom(const SignRoom::Sign& mark, Engine::Vector2 subject, bool isLying) {
+    constexpr float besideIt = 130;
+    const Engine::Vector2 way = subject - mark.Place().Center();
+    const bool isBeside = std::abs(way.x) < besideIt && std::abs(way.y) < std::abs(way.x);
+    // To the ground, or whoever stands there would seem to have it.
+    return isLying && isBeside ? Engine::Vector2{0, -1} : way;
+}
+
+SignRoom::Spots SpotsFor(const Icons::OnScreenPositionInfo& info, bool isOnHead, bool isLying) {
     using enum SignRoom::Side;
     // Below, too, where the score stands above it: one has to see where to go. Beside whoever stands before what lies
     // there, or he would seem to have it.
     static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {0, -120}}, {Here, {150, 0}}, {Here, {-150, 0}}},
                                     lying[] = {{Here, {0, 12}}, {Here, {90, 0}}, {Here, {-90, 0}}, {Here, {0, -120}}},
                                     onHead[] = {{Above, {0, 20}}, {Right, {0, -20}}, {Left, {0, -20}}};
-    constexpr float besideIt = 130;
+    if (info.outOfView)
+        return SignRoom::AtEdge(info.angle);
+    if (isOnHead)
+        return onHead;
+    return isLying ? SignRoom::Spots(lying) : over;
+}
+
+// What a mark covers with its arrow, which lies beyond it, whichever way it points.
+Engine::Rect ReachOf(Engine::Vector2 mark, float arrow, Engine::Vector2 tip) {
+    const Engine::Vector2 half = (mark + Engine::Vector2{arrow, arrow}) / 2;
+    return Engine::Rect::FromCorners({std::min(-half.x, tip.x), std::min(-half.y, tip.y)},
+                                     {std::max(half.x, tip.x), std::max(half.y, tip.y)});
+}
+
+} // namespace
+
+void AbstractCompassPointer::Indicator::PointTo(Engine::Vector2 way) const {
+    _root->GetTransform().SetLocalRotation(
+        Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg - 90));
+    if (_arrow)
+        _arrow->SetObjectActive(isPointing);
+}
+
+bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::Vector3& position, SignRoom::Worth worth,
+                                           const Character* owner) const {
+    SignRoom& room = *GameScreen::Instance()->Signs();
     const Engine::Rect canvas = canvasRect->GetRect();
     Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    const Engine::Rect body = owner ? GameScreen::Instance()->Signs()->Outline(*owner) : Engine::Rect();
+    const Engine::Rect body = owner ? room.Outline(*owner) : Engine::Rect();
+    const bool isOnHead = body.width > 0, isLying = !owner && worth == SignRoom::Worth::Goal;
     // Whoever is seen at the very edge has it at his head, too.
-    if (body.width > 0 && std::abs(body.Center().x) < canvas.width / 2 && body.Max().y < canvas.height / 2)
+    if (isOnHead && std::abs(body.Center().x) < canvas.width / 2 && body.Max().y < canvas.height / 2)
         info.outOfView = false;
-    Engine::Vector2 aside = (body.width > 0 ? body.Center() : place) - indicator.sign.Place().Center();
-    const bool isLying = !owner && worth == SignRoom::Worth::Goal;
-    if (isLying && std::abs(aside.x) < besideIt && std::abs(aside.y) < std::abs(aside.x))
-        aside = {0, -1}; // to the ground, or whoever stands there would seem to have it
+    const Engine::Vector2 way =
+        info.outOfView ? place : WayFrom(indicator.sign, isOnHead ? body.Center() : place, isLying);
     indicator.isPointing = info.outOfView || indicator.sign.IsAside();
-    const Engine::Vector2 way = info.outOfView ? place : aside;
-    indicator.Root()->GetTransform().SetLocalRotation(
-        Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg - 90));
-    if (indicator._arrow)
-        indicator._arrow->SetObjectActive(indicator.isPointing);
-    // Beyond the mark, whichever way it points; what stands over somebody needs to fit there.
-    const float arrow = info.outOfView ? 14 : indicator.isPointing && body.width <= 0 ? 36 : 0;
-    const Engine::Vector2 size = indicator.Root()->Size() + Engine::Vector2{arrow, arrow};
-    constexpr float tip = 12;
-    const Engine::Vector2 end = info.outOfView ? way.Normalized() * (size.x / 2 + tip) : Engine::Vector2();
-    GameScreen::Instance()->Signs()->Ask(
-        indicator.sign, *indicator.Root(),
-        {.worth = worth,
-         .place = place,
-         .reach = Engine::Rect::FromCorners({std::min(-size.x / 2, end.x), std::min(-size.y / 2, end.y)},
-                                            {std::max(size.x / 2, end.x), std::max(size.y / 2, end.y)}),
-         .spots = info.outOfView   ? SignRoom::AtEdge(info.angle)
-                  : body.width > 0 ? SignRoom::Spots(onHead)
-                  : isLying        ? SignRoom::Spots(lying)
-                                   : over,
-         .subject = body.width > 0 ? body : Engine::Rect{place.x, place.y, 0, 0},
-         .isNeeded = worth <= SignRoom::Worth::Objective,
-         .owner = owner});
+    indicator.PointTo(way);
+    // What stands over somebody needs to fit there.
+    const float arrow = info.outOfView ? 14 : indicator.isPointing && !isOnHead ? 36 : 0;
+    const Engine::Vector2 mark = indicator.Root()->Size();
+    constexpr float beyond = 12;
+    const Engine::Vector2 tip = info.outOfView ? way.Normalized() * ((mark.x + arrow) / 2 + beyond) : Engine::Vector2();
+    room.Ask(indicator.sign, *indicator.Root(),
+             {.worth = worth,
+              .place = place,
+              .reach = ReachOf(mark, arrow, tip),
+              .spots = SpotsFor(info, isOnHead, isLying),
+              .subject = isOnHead ? body : Engine::Rect{place.x, place.y, 0, 0},
+              .isNeeded = worth <= SignRoom::Worth::Objective,
+              .owner = owner});
     return info.outOfView;
 }
 

@@ -23,6 +23,8 @@ public:
         void Init() { InitalPivot = _root->Pivot(); }
         // Gives up its room. False, as it is nowhere out of view.
         bool Leave();
+        // Turns its upper side there, with the arrow.
+        void PointTo(Engine::Vector2 way) const;
         // Moves the pivot to the middle while the mark is in view, and back to its first place otherwise.
         void EasePivot(bool isOutOfView, float speed) const;
 

@@ -271,15 +271,7 @@ std::string_view HuntInGameInfoDisplay::HuntedMessage(bool isHunting) const {
 
 std::optional<Engine::Rect> InGameInfo::ShownMessage() const {
     const Engine::UIText* message = CustomDisplay() ? &CustomDisplay()->PopupMessage() : nullptr;
-    if (!message || !CanBeRead(*message))
-        return std::nullopt;
-    const auto corners = message->GetRectTransform().WorldCorners();
-    const Engine::RectTransform& canvas = CanvasRectTransform();
-    const auto place = [&](const Engine::Vector3& corner) {
-        const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
-        return Engine::Vector2{point.x, point.y} - canvas.GetRect().Center();
-    };
-    return Engine::Rect::FromCorners(place(corners[0]), place(corners[2]));
+    return message && CanBeRead(*message) ? std::optional(PlaceOf(message->GetRectTransform())) : std::nullopt;
 }
 
 std::optional<Engine::Rect> InGameInfo::ShownLine() const {
@@ -289,12 +281,10 @@ std::optional<Engine::Rect> InGameInfo::ShownLine() const {
     const Engine::RectTransform& room = line->GetRectTransform(); // as wide as the longest
     const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);
     const float height = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Vertical);
-    const auto corners = room.WorldCorners();
-    const Engine::RectTransform& canvas = CanvasRectTransform();
-    const Engine::Vector3 top = canvas.GetTransform().InverseTransformPoint((corners[1] + corners[2]) / 2);
-    const Engine::Vector2 upper = Engine::Vector2{top.x, top.y} - canvas.GetRect().Center();
-    return Engine::Rect::FromCorners(upper - Engine::Vector2{width / 2, std::max(height, room.Size().y)},
-                                     upper + Engine::Vector2{width / 2, 0});
+    const Engine::Rect place = PlaceOf(room);
+    const Engine::Vector2 top = {place.Center().x, place.Max().y};
+    return Engine::Rect::FromCorners(top - Engine::Vector2{width / 2, std::max(height, room.Size().y)},
+                                     top + Engine::Vector2{width / 2, 0});
 }
 
 void InGameInfo::OnScreenEnable(Character* target) {

@@ -60,7 +60,6 @@ protected:
     // The same for a text's key, which stays until another one comes, and perhaps for that of a second line. False when
     // it was there. Both are members of the display.
     bool ShowInfoText(std::string_view key, std::string_view secondKey = {});
-    bool IsInfoShown() const { return !infoMessage.empty(); }
     // And nobody whom he watches, so that he may be spoken to.
     static bool IsPlayer(const Character* character);
     // To which all is said. A spectator's stays, whomever he follows.

@@ -148,9 +148,8 @@ Engine::Rect CharacterStatus::Reach(bool hasName) const {
                 _buffElements.front()->RectTransform().Size().x * static_cast<float>(_maxBuffsCountVisible));
     if (_ultimateIndicator && _ultimateIndicator->IsActiveSelf())
         addPart(_ultimateIndicator->GetRectTransform(), _ultimateIndicator->GetRectTransform().Size().x);
-    if (_offScreenPointerCanvasGroup->alpha > 0) {
+    if (_offScreenPointerCanvasGroup->alpha > 0)
         add({}, _offScreenPointerCanvasGroup->GetComponent<Engine::RectTransform>()->Size());
-    }
     if (ShowingChatIcon) {
         const Engine::RectTransform &icon = _heroEmotionIcon->GetRectTransform(),
                                     &name = _heroEmotionLabel->GetRectTransform();
