@@ -95,6 +95,17 @@ TEST_F(LootTest, SmartListsOfferOneThingAfterAnother) {
     EXPECT_THAT(Offer(storage, 3), IsEmpty());
 }
 
+// Such as a list that is only for later, or one whose things were all found elsewhere.
+TEST_F(LootTest, AListThatHasNothingForHimLeavesHimTheOthers) {
+    const Things later({{HotRounds, 0}});
+    const Things twice({{ThickSkin, 1}, {Medpack, 1}, {ThickSkin, 1}}, true);
+    const Things list({{later, 1000}, {twice, 1}, {Ammo, 1}});
+    PlayerDropStorage storage(&list, "Kim");
+    EXPECT_THAT(Offer(storage, 3), UnorderedElementsAre(ThickSkin, Ammo));
+    EXPECT_TRUE(Take(storage, ThickSkin));
+    EXPECT_THAT(Offer(storage, 3), UnorderedElementsAre(Medpack, Ammo));
+}
+
 TEST_F(LootTest, WeightsDecide) {
     Things list({{ThickSkin, 1}, {Ammo, 3}, {Medpack, 1}});
     list.entries[2].table = {0, 0, 1000};

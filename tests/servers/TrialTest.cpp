@@ -4,6 +4,8 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
+#include "meta/MetaConnectionConfig.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/SeasonConfig.h"
 #include "servers/LocalServers.h"
@@ -92,6 +94,11 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     EXPECT_THAT(servers.meta.texts, IsEmpty());
     EXPECT_THAT(Offer({}, {{Meta::Language::English, {.sha1 = "newest", .data = {1, 2, 3}}}}), HasSubstr("damaged"));
     EXPECT_THAT(Offer({1, 2, 3}), HasSubstr("damaged"));
+    auto& connection = Game::MetaConnectionConfig::Instance();
+    Engine::FromJson(Engine::Json::Parse(R"({"_replacementRequestTimeout": 0})"), connection);
+    const std::vector<std::uint8_t> hasty = Game::DataUpdateManager::dataPatch().Create();
+    Engine::FromJson(Engine::Json::Parse(R"({"_replacementRequestTimeout": 10})"), connection);
+    EXPECT_THAT(Offer(hasty), HasSubstr("no client could log in again"));
     steps = 0;
     EXPECT_THAT(Offer(sound, texts), IsEmpty());
     EXPECT_EQ(servers.meta.texts.size(), 1u);

@@ -101,8 +101,13 @@ LootDropElement* LootDropList::GetLoot(int parameter) {
     for (SmartLootDropList* list : _smartDropList)
         if (AbstractDropElement* next = list->MarkedOnRoll ? nullptr : list->Unpack(); next && !next->MarkedOnRoll)
             candidates.push_back(next);
-    AbstractDropElement* chosen = candidates.empty() ? nullptr : Roll(candidates, parameter);
-    return chosen ? chosen->GetLoot(parameter) : nullptr;
+    while (!candidates.empty()) {
+        AbstractDropElement* chosen = Roll(candidates, parameter);
+        if (LootDropElement* loot = chosen->GetLoot(parameter))
+            return loot;
+        std::erase(candidates, chosen); // there is nothing below it now
+    }
+    return nullptr;
 }
 
 AbstractDropElement* LootDropList::Roll(const std::vector<AbstractDropElement*>& candidates, int parameter) {

@@ -50,7 +50,7 @@ public:
     // It was taken from the place in this smart list, if from any.
     void OnLooted(const SmartLootDropList* takenFrom);
 
-    LootDropElement* GetLoot(int) override { return this; }
+    LootDropElement* GetLoot(int) override { return IsEmpty() ? nullptr : this; }
     bool IsEmpty() const override;
     std::string GetName() const override;
     void OnRolled() override;

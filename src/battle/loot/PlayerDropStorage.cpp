@@ -113,9 +113,8 @@ void PlayerDropStorage::OnLooted(LootDropElement& element) {
     if (element.Item()->Consumable())
         return;
     _lootHistory.push_back(element.Item()->LootId());
-    const SmartLootDropList* takenFrom = element.SmartList();
     for (LootDropElement* place : Of(element).places)
-        place->OnLooted(takenFrom);
+        place->OnLooted(place == &element ? element.SmartList() : nullptr);
 }
 
 void PlayerDropStorage::CheatGiveLoot(LootType type, Character& character) {

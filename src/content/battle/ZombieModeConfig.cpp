@@ -9,6 +9,7 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/schedule/ScheduleConfig.h"
 
@@ -19,11 +20,12 @@ namespace Game {
 REFLECT(ZombieModeReward, Engine::NoBase, FIELD(floorNumber), FIELD(softCurrency), FIELD(hardCurrency),
         FIELD(eventCurrency), FIELD(avatarId), FIELD(weaponSkinId), FIELD(weaponSkinShards), FIELD(heroSkinId),
         FIELD(intels), FIELD(intelRarity))
-REFLECT(ZombieModeConfig, Engine::ConfigAsset, FIELD(totalZombiesCountLimit), FIELD(BossToBossDamageMul),
-        FIELD(lootPickUpTime), FIELD(lootToSelect), FIELD(lootSpawnerTemplate), FIELD(firstTimePassCount),
-        FIELD(rewardsRenewPeriod), FIELD(maxAdWatchingCountPerPeriod), FIELD(freePassPeriod), FIELD(rewards),
-        FIELD(kitOpeningVisual), FIELD(speedUpNewPassForAdsTime), FIELD(speedUpAnimationTime),
-        FIELD(speedUpAnimationSteps), FIELD(zombiePassSprite), FIELD(noZombiePassSprite), FIELD(passHardCurrencyPrice),
+REFLECT(ZombieModeConfig, Engine::ConfigAsset, FIELD(totalZombiesCountLimit, Engine::Needed),
+        FIELD(BossToBossDamageMul), FIELD(lootPickUpTime), FIELD(lootToSelect, Engine::Needed),
+        FIELD(lootSpawnerTemplate), FIELD(firstTimePassCount), FIELD(rewardsRenewPeriod),
+        FIELD(maxAdWatchingCountPerPeriod), FIELD(freePassPeriod), FIELD(rewards), FIELD(kitOpeningVisual),
+        FIELD(speedUpNewPassForAdsTime), FIELD(speedUpAnimationTime), FIELD(speedUpAnimationSteps),
+        FIELD(zombiePassSprite), FIELD(noZombiePassSprite), FIELD(passHardCurrencyPrice),
         FIELD(operationInfoDialogData), FIELD(freeAvatarId), FIELD(leaderBoardRewardAvatarFrameId))
 
 namespace {

@@ -18,8 +18,8 @@ namespace Game {
 using Engine::NoBase;
 
 REFLECT(ZombieModeData::ZombieGroup, NoBase, FIELD(zombieId), FIELD(spawnersIndexes), FIELD(count), FIELD(minPackSize),
-        FIELD(maxPackSize), FIELD(spawnCooldown), FIELD(randomSpawn), FIELD(healthMul), FIELD(damageMul),
-        FIELD(speedMul))
+        FIELD(maxPackSize), FIELD(spawnCooldown), FIELD(randomSpawn), FIELD(healthMul, Engine::Needed),
+        FIELD(damageMul), FIELD(speedMul))
 REFLECT(ZombieModeData::Subwave, NoBase, FIELD(activationType), FIELD(activationTimer),
         FIELD(zombieGroups, Engine::Needed))
 REFLECT(ZombieModeData::Wave, NoBase, FIELD(title), FIELD(elevatorSpeed), FIELD(elevatorAcceleration),

@@ -245,8 +245,10 @@ void EmotionsScreen::OnWheelItemClick(const ActionsWheelItem& item) {
 
 void EmotionsScreen::OnListItemClick(HeroEmotionData& emotion) {
     AlertManager::DeactivateAlerts<HeroEmotionAlert>(emotion.HeroEmotionId());
-    if (_currentSlot >= 0 && HasEmotion(&emotion))
-        return Equip(emotion);
+    if (_currentSlot >= 0 && HasEmotion(&emotion)) {
+        const bool isThere = _emotionsWheel->Item(static_cast<std::size_t>(_currentSlot)).EmotionData() == &emotion;
+        return isThere ? DropChoice() : Equip(emotion);
+    }
     Choose(-1, &emotion == _currentListEmotion ? nullptr : &emotion);
     Engine::EventSystem::LeadOn({_buyButton});
 }

@@ -207,7 +207,9 @@ void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeB
 
 void EasterBombView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    _selected = FirstReadyQuest();
+    // A match's result leads to one of them.
+    const bool isSought = std::ranges::count(_bombData, state.dataId, &ButtonData::questId) > 0;
+    _selected = isSought ? state.dataId : FirstReadyQuest();
     _questView->SetShown(_selected);
     for (const ButtonData& data : _bombData)
         data.bombButton->SetShown(true);

@@ -628,6 +628,9 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
     ASSERT_THAT(Texts(), Contains("Your wheel has changed"));
     EXPECT_TRUE(RunUntil([] { return testing::Value(Texts(), Contains(HasSubstr("Choose a place"))); }, 4));
+    Click("Wheel/3");
+    Click("Shuffle");
+    EXPECT_EQ(Dialog(), "") << "it is there already";
 }
 
 TEST_F(LooksAndUpgradesTest, ATauntIsNewUntilItWasLookedAt) {

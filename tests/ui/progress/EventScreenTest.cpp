@@ -890,6 +890,17 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
     EXPECT_EQ(display(), "DEFUSED");
 }
 
+TEST_F(SeasonalEventTest, AMatchsResultLeadsToTheKeyOfTheQuest) {
+    WaitFor(3101);
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.progress += quest.id == 3185;
+    Tell();
+    Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    Settle();
+    Click("Scrambled eggs");
+    EXPECT_THAT(Texts("Page/Quest"), Contains("SCRAMBLED EGGS"));
+}
+
 TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
     WaitFor(3101);
     Progress::Count(server.Player(), QuestCounter::Type::TotalCurrencyEarned, 130);

@@ -366,6 +366,13 @@ TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {
     EXPECT_TRUE(longText.starts_with(label.GetText()));
     EXPECT_NEAR(static_cast<double>(label.GetText().size()), static_cast<double>(shown), 3);
 
+    for (std::size_t i = 0; i < 8; ++i)
+        Hit(Key::RightArrow);
+    label.GetRectTransform().SetSizeDelta({60, 100});
+    world.Step();
+    EXPECT_TRUE(label.GetText().ends_with("gh")) << "the window became smaller: " << label.GetText();
+    label.GetRectTransform().SetSizeDelta({200, 100});
+
     Hit(Key::End);
     field.DeactivateInputField();
     EXPECT_TRUE(longText.starts_with(label.GetText()));

@@ -121,11 +121,13 @@ int TextLines::GetCharacterIndexFromPosition(Engine::Vector2 point, bool multiLi
 void DrawRange::SetDrawRangeToContainCaretPosition(int caretPosition, const TextGenerator& layout, bool multiLine) {
     if (layout.LineCount() == 0)
         return;
+    const auto fit = [&] {
+        multiLine ? FitLines(caretPosition, layout) : FitLine(caretPosition, layout);
+    };
     try {
-        if (multiLine)
-            FitLines(caretPosition, layout);
-        else
-            FitLine(caretPosition, layout);
+        fit();
+        if (caretPosition > end) // there is less room than before, or a wider letter
+            fit();
     } catch (const std::out_of_range& error) {
         Engine::Log::Error("{0}", error.what());
     }
