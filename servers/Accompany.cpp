@@ -1,12 +1,11 @@
 #include "servers/Accompany.h"
 
-#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/device/Ports.h"
 #include "engine/device/Storage.h"
 #include "engine/net/WebSocket.h"
 #include "engine/world/World.h"
-#include "meta/MessageTypes.h"
+#include "meta/messages/SessionMessages.h"
 #include "servers/LocalServers.h"
 #include "servers/Seat.h"
 
@@ -55,10 +54,9 @@ bool HearFrom(int port) {
         if (event.kind == Engine::WebSocket::Event::Kind::Message)
             return true;
         if (event.kind == Engine::WebSocket::Event::Kind::Opened) {
-            Engine::ByteWriter ping;
-            ping.Write(static_cast<std::uint16_t>(Meta::RequestType::Ping));
-            ping.Write(std::uint32_t{1});
-            line.Send(ping.Take());
+            Meta::PingRequest ping;
+            ping.id = 1;
+            line.Send(ping.Serialize());
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -6,7 +6,7 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
-#include "meta/MessageTypes.h"
+#include "meta/Message.h"
 #include "progression/EventData.h"
 #include "servers/Accompany.h"
 #include "servers/LocalServers.h"
@@ -52,8 +52,8 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
 volatile std::sig_atomic_t stopRequested = 0;
 
 std::optional<Meta::RequestType> RequestOf(const std::string& name) {
-    const auto value = Engine::TypeOf<Meta::RequestType>::value->EnumValue(name);
-    return value ? std::optional(static_cast<Meta::RequestType>(*value)) : std::nullopt;
+    const Engine::Type* type = Engine::Type::Find("Meta::" + name + "Request");
+    return type ? std::optional(Meta::RequestTypeOf(*type)) : std::nullopt;
 }
 
 template <class Call>

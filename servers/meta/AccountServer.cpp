@@ -17,6 +17,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/SeasonConfig.h"
 #include "servers/meta/Calendar.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/data/ServedClan.h"
@@ -189,6 +190,7 @@ bool AccountServer::IsPlayingOn(const ServedPlayer& player, const std::string& d
 ServedPlayer& AccountServer::LogIn(int connection, const AuthRequest& request) {
     if (request.reconnectToken.empty() && request.deviceId.empty())
         throw std::logic_error("The client doesn't say who it is");
+    TurnSeason(); // or he would be told a moment later
     const std::string named = DeviceWithoutSecret(request.deviceId);
     if (request.reconnectToken.empty())
         return LogIn(connection, named);
@@ -400,6 +402,7 @@ void AccountServer::Live() {
         GoBack();
     if (Now() >= _agedUntil + 1) {
         Age();
+        live([](AccountServer& server) { server.TurnSeason(); });
         live(&Calendar::Update);
         live([](AccountServer& server) { Inhabitants::Live(server, server.Now()); });
         live([](AccountServer& server) { server.DeletePlayers(); });
@@ -641,10 +644,23 @@ bool AccountServer::Configure(DataPatch newest, Texts newestTexts) {
     for (ServedMatch& match : _matches)
         if (!match.configuration)
             match.configuration = before;
+    SpreadConfiguration();
+    return true;
+}
+
+void AccountServer::TurnSeason() {
+    if (!Game::SeasonConfig::Instance().Turn())
+        return;
+    std::vector<std::uint8_t> data = Game::DataUpdateManager::dataPatch().Create();
+    const std::string digest = Engine::ToHex(Engine::Sha256(std::string(data.begin(), data.end())));
+    configuration = {.sha1 = digest, .data = std::move(data)};
+    SpreadConfiguration();
+}
+
+void AccountServer::SpreadConfiguration() {
     for (ServedPlayer& player : Players())
         player.awaitsConfiguration = player.IsOnline();
     TellConfiguration();
-    return true;
 }
 
 void AccountServer::TellConfiguration() {

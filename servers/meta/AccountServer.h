@@ -153,6 +153,9 @@ private:
 
     // Those whose time has come and who are away.
     void DeletePlayers();
+    // The next rating season comes to everybody as newer configuration.
+    void TurnSeason();
+    void SpreadConfiguration();
     void TellConfiguration();
     void Age();
     void GoBack();

@@ -3,11 +3,15 @@
 #include "config/model/AbstractDataCollection.h"
 #include "config/model/ContentCheck.h"
 #include "config/patch/DataPatchImpl.h"
+#include "config/patch/DataUpdateManager.h"
+#include "core/text/StringDataParser.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/json/FieldsJson.h"
 #include "servers/trial/Life.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <utility>
 #include <vector>
@@ -60,6 +64,47 @@ std::string Compare(const Texts& before, const Texts& now) {
     return all + (names.size() > most ? Engine::Format(" and {0} more", names.size() - most) : "");
 }
 
+template <class Call>
+void ForEachText(const Engine::Json& json, const std::string& place, const Call& call) {
+    if (json.IsString() && !json.AsString().empty())
+        call(place, json.AsString());
+    for (const Engine::Json& item : json.Items())
+        ForEachText(item, place, call);
+    for (const auto& [name, member] : json.Members())
+        ForEachText(member, place + "." + name, call);
+}
+
+// Those that the players have already, in the language that has all.
+void TakeOverTexts(const AccountServer& server) {
+    constexpr auto language = Meta::Language::English;
+    Game::TextsManager::SetLanguage(language);
+    if (const auto newer = server.texts.find(language); newer != server.texts.end())
+        Game::DataUpdateManager::localizationPatches(language).ApplyPatch(newer->second.data);
+}
+
+// What players would read as it stands there. Where most values are keys of texts, all must be.
+std::string FindMissingText() {
+    using Game::TextsManager;
+    const auto isKey = [](const std::string& text) {
+        return Utils::StringDataParser::IsLiveValue(text) ||
+               TextsManager::IsLocalizedText(TextsManager::PrepareKey(text));
+    };
+    std::map<std::string, int> keys; // less what is none
+    std::vector<std::array<std::string, 3>> others;
+    for (const Engine::ConfigAsset* asset : Assets())
+        ForEachText(Engine::ToJson(asset->GetType(), asset), std::string(asset->GetType().SimpleName()),
+                    [&](const std::string& place, const std::string& text) {
+                        keys[place] += isKey(text) ? 1 : -1;
+                        if (!isKey(text))
+                            others.push_back({place, NameOf(*asset), text});
+                    });
+    for (const auto& [place, record, text] : others)
+        if (keys[place] > 0)
+            return Engine::Format("{0}: players would read \"{1}\", as its text isn't there: offer it, too", record,
+                                  text);
+    return {};
+}
+
 } // namespace
 
 std::string Trial::FindMistake() {
@@ -72,6 +117,7 @@ std::string Trial::FindMistake() {
 Trial::Trial(AccountServer& server, Meta::DataPatch newest, AccountServer::Texts texts)
     : _newest(std::move(newest)), _texts(std::move(texts)), _copy([&server, this] {
           const Texts before = Write();
+          TakeOverTexts(server);
           if (!server.Configure(_newest, _texts))
               Copy::Fail("there is no data patch for this version in it");
           const std::string differences = Compare(before, Write());
@@ -79,6 +125,10 @@ Trial::Trial(AccountServer& server, Meta::DataPatch newest, AccountServer::Texts
           if (const std::string mistake = FindMistake(); !mistake.empty()) {
               Copy::Blame(""); // it names its record
               Copy::Fail(mistake);
+          }
+          if (const std::string missing = FindMissingText(); !missing.empty()) {
+              Copy::Blame("");
+              Copy::Fail(missing);
           }
           Life life(server);
           life.PassDays(31);

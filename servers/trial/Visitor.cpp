@@ -7,9 +7,14 @@
 #include <stdexcept>
 
 Visitor::Visitor(AccountServer& server, std::string device) : _server(server), _device(std::move(device)) {
+    Connect();
+}
+
+void Visitor::Connect() {
     _connection = _server.Open({.send = [this](auto frame) { _frames.push_back(std::move(frame)); },
                                 .close =
-                                    [](int, const std::string&) {
+                                    [this](int, const std::string&) {
+                                        _connection = 0;
                                     }});
     LogIn();
 }
@@ -25,6 +30,8 @@ void Visitor::LogIn() {
 
 std::vector<std::uint8_t> Visitor::Send(const std::vector<std::uint8_t>& request) {
     constexpr std::clock_t patience = 4; // seconds of the processor, in which nobody else is answered
+    if (_connection == 0)                // he was to log in anew
+        Connect();
     _frames.clear();
     const std::clock_t start = std::clock();
     _server.Receive(_connection, request);

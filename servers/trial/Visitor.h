@@ -66,11 +66,12 @@ public:
     Engine::Json ResultOf(const Meta::MatchInfo& match, const Deeds& deeds);
 
 private:
+    void Connect();
     // The answer's body.
     std::vector<std::uint8_t> Send(const std::vector<std::uint8_t>& request);
 
     AccountServer& _server;
     std::string _device, _id;
-    int _connection;
+    int _connection = 0;
     std::vector<std::vector<std::uint8_t>> _frames;
 };

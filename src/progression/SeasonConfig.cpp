@@ -3,7 +3,6 @@
 #include "account/PlayerPrefs.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
-#include "core/startup/LaunchParams.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
@@ -18,7 +17,7 @@ REFLECT(SeasonConfig::SeasonReward, Engine::NoBase, FIELD(requiredRating), FIELD
         FIELD(emotionId), FIELD(operatorSkinId), FIELD(weaponSkinId), FIELD(hatId))
 REFLECT(SeasonConfig::PlannedSeason, Engine::NoBase, FIELD(endOfSeasonRewards))
 REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSeasonNumber), FIELD(endOfSeasonRewards),
-        FIELD(openingScreenVisualData), FIELD(_seasons, Engine::NoPatch), FIELD(_monthsOfSeason, Engine::NoPatch))
+        FIELD(openingScreenVisualData), FIELD(_laterSeasons, Engine::NoPatch), FIELD(_monthsOfSeason, Engine::NoPatch))
 
 namespace {
 
@@ -30,15 +29,13 @@ const Data::ContentCheck seasonRewardCheck(+[](const SeasonConfig::SeasonReward&
            (!reward.IsWeaponSkin() || reward.weaponSkinId.IsValidValue()) &&
            (!reward.IsHat() || reward.hatId.IsValidValue());
 });
-const Data::ContentCheck seasonOrderCheck(+[](const SeasonConfig::PlannedSeason& season, std::string& message) {
+template <class Season>
+bool AreRewardsInOrder(const Season& season, std::string& message) {
     message = "rewards stand by ascending rating";
     return std::ranges::is_sorted(season.endOfSeasonRewards, {}, &SeasonConfig::SeasonReward::requiredRating);
-});
-
-// Others know nothing of the plan, and send each new season.
-bool FollowsPlan() {
-    return LaunchParams::WithoutMeta() || LaunchParams::HasOwnServers();
 }
+const Data::ContentCheck seasonOrderCheck(&AreRewardsInOrder<SeasonConfig>);
+const Data::ContentCheck laterOrderCheck(&AreRewardsInOrder<SeasonConfig::PlannedSeason>);
 
 } // namespace
 
@@ -47,22 +44,14 @@ Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
     return hero ? hero->HeroId() : Data::HeroId();
 }
 
-void SeasonConfig::AfterFieldsRead() {
-    _begun = 0;
-    if (endOfSeasonRewards.empty() && FollowsPlan())
-        endOfSeasonRewards = RewardsOf(currentSeasonNumber);
-}
-
-SeasonConfig& SeasonConfig::Now() {
-    SeasonConfig& season = Instance();
-    if (!FollowsPlan())
-        return season;
-    while (!season._seasons.empty() && !season.IsSeasonActive())
-        season.Begin(1);
+bool SeasonConfig::Turn() {
+    const int before = currentSeasonNumber;
+    while (!_laterSeasons.empty() && !IsSeasonActive())
+        Begin(1);
     // The clock may have been wrong.
-    while (season._begun > 0 && Meta::ServerTime::UtcNowTimestamp() < season.EndOf(-1))
-        season.Begin(-1);
-    return season;
+    while (_begun > 0 && Meta::ServerTime::UtcNowTimestamp() < EndOf(-1))
+        Begin(-1);
+    return currentSeasonNumber != before;
 }
 
 std::int32_t SeasonConfig::EndOf(int seasonsLater) const {
@@ -77,13 +66,15 @@ void SeasonConfig::Begin(int seasonsLater) {
     seasonEndDate = EndOf(seasonsLater);
     currentSeasonNumber += seasonsLater;
     _begun += seasonsLater;
-    endOfSeasonRewards = RewardsOf(currentSeasonNumber);
+    const bool isNext = seasonsLater > 0;
+    std::swap(endOfSeasonRewards, (isNext ? _laterSeasons.front() : _laterSeasons.back()).endOfSeasonRewards);
+    std::ranges::rotate(_laterSeasons, isNext ? _laterSeasons.begin() + 1 : _laterSeasons.end() - 1);
 }
 
 const std::vector<SeasonConfig::SeasonReward>& SeasonConfig::RewardsOf(int number) const {
-    return _seasons.empty()
-               ? endOfSeasonRewards
-               : _seasons[static_cast<std::size_t>(std::max(0, number - 1)) % _seasons.size()].endOfSeasonRewards;
+    const int count = static_cast<int>(_laterSeasons.size()) + 1;
+    const int later = ((number - currentSeasonNumber) % count + count) % count;
+    return later == 0 ? endOfSeasonRewards : _laterSeasons[static_cast<std::size_t>(later) - 1].endOfSeasonRewards;
 }
 
 bool SeasonConfig::IsSeasonActive() const {

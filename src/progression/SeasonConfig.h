@@ -7,7 +7,7 @@
 
 namespace Game {
 
-// The rating season that runs now, and what the rating at its end brings. The next one begins where it ends.
+// The rating season, and what the rating at its end brings. The next one comes from the server as newer configuration.
 class SeasonConfig : public Utils::ConfigSingleton<SeasonConfig> {
     REFLECTED(SeasonConfig)
 
@@ -40,11 +40,12 @@ public:
         std::vector<SeasonReward> endOfSeasonRewards;
     };
 
-    // The season of this moment. Where no following ones are planned, the server tells when there is one.
-    static SeasonConfig& Now();
+    // For the servers that come with the game: goes on by the plan to the season of this moment. False when it is on
+    // already.
+    bool Turn();
     // What a season's end brings, also one that is over.
     const std::vector<SeasonReward>& RewardsOf(int number) const;
-    void AfterFieldsRead();
+    void AfterFieldsRead() { _begun = 0; }
 
     bool IsSeasonActive() const;
     // False for a season that goes on until the server sets its end.
@@ -63,9 +64,9 @@ public:
 
 private:
     std::int32_t EndOf(int seasonsLater) const;
-    void Begin(int seasonsLater);
+    void Begin(int seasonsLater); // the next one, or the one before
 
-    std::vector<PlannedSeason> _seasons; // from the first one on, over and over
+    std::vector<PlannedSeason> _laterSeasons; // after which this one comes again
     int _monthsOfSeason = 3;
     int _begun = 0; // seasons since the one that was read
 };

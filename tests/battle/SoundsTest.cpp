@@ -85,6 +85,18 @@ TEST(Sounds, ThePelletsOfAShotAreHeardAsOneHit) {
     EXPECT_EQ(hearing.Heard("Own"), 1);
 }
 
+TEST(Sounds, TwoWhoFallAtOnceAreHeardAsTwoInARow) {
+    TestMatch match(1);
+    HeardMatch hearing(match);
+    Character* own = match.Battle().LocalCharacter();
+    int left = 2;
+    for (const Character* character : match.Battle().Characters())
+        if (character->Team() != own->Team() && left-- > 0)
+            character->Health()->SetValue(0, {own, DamageType::FragGrenade});
+    hearing.ListenUntil([] { return false; }, 0.1);
+    EXPECT_EQ(hearing.Heard("KillStreak"), 1);
+}
+
 TEST(Sounds, CratesAndWindowsAreHeardToBreak) {
     TestMatch match(1, true, "Terminal");
     HeardMatch hearing(match);

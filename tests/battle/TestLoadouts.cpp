@@ -5,7 +5,9 @@
 
 void UseTestLoadouts() {
     auto& profiles = Game::KelmManProfilesDataCollection::Instance();
-    profiles.elements.resize(6);
+    std::erase_if(profiles.elements, [](const Data::AbstractData* profile) {
+        return static_cast<const Game::KelmManProfileData*>(profile)->HeroId().Value() > 6;
+    });
     profiles.ResetCache();
 
     struct Gear {

@@ -5,10 +5,10 @@
 #include "battle_net/MemoryNetwork.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/TextPatch.h"
 #include "content/battle/LevelData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
-#include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
@@ -104,11 +104,7 @@ TEST_F(ServedPatchTest, AServerWithoutAConfigurationEndsTheStoredOne) {
 
 // A server's patch that calls the training so.
 Meta::DataPatch TrainingCalled(std::string_view text) {
-    Engine::ByteWriter patch;
-    patch.Write(std::int32_t{1});
-    patch.Write(Game::LocalizationData("startscreen_tutorial").keyHash);
-    patch.WriteText(text);
-    return {.sha1 = "newest", .data = Engine::Compress(patch.Bytes().data(), patch.Size())};
+    return TextPatch({{"startscreen_tutorial", text}});
 }
 
 TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {

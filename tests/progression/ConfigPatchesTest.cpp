@@ -1,7 +1,5 @@
 #include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
-#include "core/startup/LaunchConfig.h"
-#include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
@@ -109,13 +107,14 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     SeasonConfig& season = SeasonConfig::Instance();
     Engine::FromJson(Engine::Json::Parse(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600,
         "endOfSeasonRewards": [{"requiredRating": 100}],
-        "_seasons": [{"endOfSeasonRewards": [{"requiredRating": 100}]},
-            {"endOfSeasonRewards": [{"requiredRating": 200}]}, {"endOfSeasonRewards": [{"requiredRating": 300}]}]})"),
+        "_laterSeasons": [{"endOfSeasonRewards": [{"requiredRating": 200}]},
+            {"endOfSeasonRewards": [{"requiredRating": 300}]}]})"),
                      season);
     constexpr std::int32_t april = 1806537600, july = 1814400000, october = 1822348800, january = 1830297600;
     const auto expect = [&](std::int32_t now, int number, std::int32_t end, int rating) {
         world.world.clock.utcAtStart = now;
-        EXPECT_EQ(SeasonConfig::Now().currentSeasonNumber, number);
+        season.Turn();
+        EXPECT_EQ(season.currentSeasonNumber, number);
         EXPECT_EQ(season.seasonEndDate, end);
         EXPECT_EQ(season.endOfSeasonRewards.at(0).requiredRating, rating);
     };
@@ -123,14 +122,4 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     expect(april, 2, july, 200);
     expect(october, 4, january, 100); // also for who was away for a whole season
     expect(april, 2, july, 200);      // the clock was wrong
-}
-
-TEST(ProgressionConfigs, OthersServersSayThemselvesWhatASeasonBrings) {
-    TestWorld world;
-    auto& launch = Engine::ConfigAsset::Create<LaunchParamsData>();
-    launch.Data().withoutMeta = false;
-    LaunchParams::Init(launch);
-    const auto& season = Read<SeasonConfig>(
-        R"({"endOfSeasonRewards": [], "_seasons": [{"endOfSeasonRewards": [{"requiredRating": 100}]}]})");
-    EXPECT_EQ(season.GetRewardsCount(100), 0);
 }

@@ -133,8 +133,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
          "_enabledFilters": "DateRange", "_startTimestamp": "2027-03-22", "_endTimestamp": "2027-04-05"}]})");
     EXPECT_THAT(Data::ContentCheck::Run(ScheduleConfig::Instance()),
                 testing::Contains(testing::HasSubstr("nobody sees \"Easter\", as \"Lantern Night\"")));
-    ReadInto(SeasonConfig::Instance(),
-             R"({"_seasons": [{"endOfSeasonRewards": [{"requiredRating": 9}, {"requiredRating": 5}]}]})");
+    ReadInto(SeasonConfig::Instance(), R"({"endOfSeasonRewards": [{"requiredRating": 9}, {"requiredRating": 5}]})");
     EXPECT_THAT(Data::ContentCheck::Run(SeasonConfig::Instance()),
                 testing::Contains(testing::HasSubstr("ascending rating")));
 }

@@ -7,12 +7,10 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/TextPatch.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
-#include "core/text/LanguageData.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Bytes.h"
-#include "engine/base/Gzip.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "progression/PresetsConfig.h"
@@ -77,16 +75,6 @@ std::vector<std::uint8_t> PatchWithTilda(const std::string& body = "models/Maren
     return DataUpdateManager::dataPatch().Create();
 }
 
-Meta::DataPatch EnglishTexts(const std::vector<std::pair<std::string_view, std::string_view>>& texts) {
-    Engine::ByteWriter body;
-    body.Write(static_cast<std::int32_t>(texts.size()));
-    for (const auto& [key, text] : texts) {
-        body.Write(LocalizationData(std::string(key)).keyHash);
-        body.WriteText(text);
-    }
-    return {.sha1 = "texts", .data = Engine::Compress(body.Bytes().data(), body.Size())};
-}
-
 std::vector<int> HeroesOfBots() {
     std::vector<int> heroes;
     for (const AIConfig::BotData& bot : AIConfig::Instance().bots)
@@ -148,9 +136,9 @@ struct NewHeroOnline : ServedMenus {
 
 TEST_F(NewHeroOnline, IsInTheMenuAtOnceChosenAndPlayedToTheResult) {
     using State = ClientManager::ClientState;
-    ASSERT_TRUE(server.Configure({.sha1 = "tilda", .data = PatchWithTilda()},
-                                 {{Meta::Language::English, EnglishTexts({{"hero_tilda_name", "Tilda"},
-                                                                          {"skin_tilda_name", "Pilot's Coat"}})}}));
+    ASSERT_TRUE(server.Configure(
+        {.sha1 = "tilda", .data = PatchWithTilda()},
+        {{Meta::Language::English, TextPatch({{"hero_tilda_name", "Tilda"}, {"skin_tilda_name", "Pilot's Coat"}})}}));
     for (const bool isIn : {false, true}) // he logs in anew
         ASSERT_TRUE(RunUntil([&] { return Meta::ServerConnection::Instance()->IsAuthed() == isIn; }, 20));
     Settle();

@@ -77,13 +77,20 @@ struct TownTest : testing::Test {
         };
         server.searchSeconds = 0;
         AddInhabitants(server);
+        Connect();
+        server.Live(); // counts the time from now on
+        Ask(UpdateQuestsRequest());
+    }
+
+    // Whenever the server closes his line, to tell what is new, he is back at once.
+    void Connect() {
         player.connection = server.Open(
             {.send = [this](const auto& message) { ++told[Engine::ByteReader(message).Read<std::uint16_t>()]; },
              .close =
-                 [](int, const auto&) {
+                 [this](int, const auto&) {
+                     Connect();
                  }});
-        server.Live(); // counts the time from now on
-        Ask(UpdateQuestsRequest());
+        player.goneAt = 0;
     }
 
     template <class Request>

@@ -1,9 +1,11 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/TextPatch.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "progression/SeasonConfig.h"
 #include "servers/LocalServers.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/data/ServedClan.h"
@@ -78,6 +80,9 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     const std::vector<std::uint8_t> broken = Game::DataUpdateManager::dataPatch().Create();
     shop = all;
     const std::vector<std::uint8_t> sound = Game::DataUpdateManager::dataPatch().Create();
+    const std::string name = std::exchange(weapon.firstName, "weapon_oar_name");
+    const std::vector<std::uint8_t> nameless = Game::DataUpdateManager::dataPatch().Create();
+    weapon.firstName = name;
     weapon.grade = grade;
 
     auto& english = Game::DataUpdateManager::localizationPatches(Meta::Language::English);
@@ -92,6 +97,22 @@ TEST_F(TrialTest, WhatCantBeIsRefusedAndTheFormerConfigurationGoesOn) {
     EXPECT_EQ(servers.meta.texts.size(), 1u);
     EXPECT_GT(steps, 5) << "players are answered meanwhile";
     EXPECT_EQ(weapon.grade, 9);
+    EXPECT_THAT(Offer(nameless), HasSubstr("players would read \"weapon_oar_name\""));
+    EXPECT_THAT(Offer({}, {{Meta::Language::English, TextPatch({{"weapon_oar_name", "Oar"}})}}), IsEmpty());
+    EXPECT_THAT(Offer(nameless), IsEmpty()) << "they have its text already";
+}
+
+// Whoever is there then has to log in anew.
+TEST(LifeTest, GoesOnOverTheEndOfASeason) {
+    TestWorld world;
+    AccountServer server;
+    AddInhabitants(server);
+    const Game::SeasonConfig& season = Game::SeasonConfig::Instance();
+    constexpr double day = 86'400;
+    server.Advance(season.seasonEndDate - day - server.Now());
+    Life life(server);
+    life.PassDays(2);
+    EXPECT_EQ(season.currentSeasonNumber, 2);
 }
 
 // What a trial asks for is there, or it would find nothing.

@@ -100,8 +100,11 @@ bool ServedMenus::AwaitPopup(std::string_view name) {
 }
 
 void ServedMenus::Advance(double seconds) {
+    const bool isThere = player->IsOnline();
     server.Advance(seconds);
     Meta::ServerTime::Init(static_cast<std::int32_t>(server.Now()));
+    if (isThere) // a new season has him log in anew
+        RunUntil([this] { return player->IsOnline(); }, 30);
     Settle();
 }
 

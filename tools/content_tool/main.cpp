@@ -100,12 +100,15 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
+std::string BytesOf(const Files::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
 // With the line, for a record of a collection's file.
 std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
     const std::string file = path.substr(0, path.find('#')) + ".json";
-    std::ifstream stream(Engine::Assets::Folder() + "/" + file);
-    const std::string text(std::istreambuf_iterator<char>(stream), {});
-    const Engine::Json collection = Engine::Json::Parse(text);
+    const Engine::Json collection = Engine::Json::Parse(BytesOf(Engine::Assets::Folder() + "/" + file));
     for (const Engine::Json& element : collection["elements"].Items())
         if (record && element["id"].AsInt() == record->id)
             return Engine::Format("{0}, line {1}", file, element.Line());
@@ -175,10 +178,8 @@ std::string DigestOfContent() {
             files.push_back(entry.path());
     std::ranges::sort(files);
     std::string all;
-    for (const Files::path& file : files) {
-        std::ifstream stream(file, std::ios::binary);
-        all.append(std::istreambuf_iterator<char>(stream), {});
-    }
+    for (const Files::path& file : files)
+        all += BytesOf(file);
     return Engine::ToHex(Engine::Sha256(all));
 }
 
@@ -194,6 +195,12 @@ std::string ListAssets() {
     for (const std::string& line : lines)
         list += line;
     return list + DigestOfContent() + "\t\n";
+}
+
+// The project's own content becomes the next build. A copy goes to games that run already, as a patch.
+bool IsCopy(const std::string& folder) {
+    std::error_code error;
+    return !Files::equivalent(folder, "content", error);
 }
 
 bool ReadPatch(const std::string& file) {
@@ -371,7 +378,7 @@ int main(int argc, char** argv) {
         const bool isList = command == "list"; // a part of the build, which makes the texts later
         const Data::WrittenNames names;
         LoadEverything();
-        if (command == "write") {
+        if (!isList && IsCopy(argv[1])) {
             Utils::DataPatchObjectDatabase::Instance().RefreshData();
             Utils::PatchCompletion::Run();
         }

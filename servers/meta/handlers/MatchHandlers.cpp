@@ -1,6 +1,5 @@
 #include "content/battle/LevelData.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/data/Names.h"
 #include "servers/meta/data/ServedPlayer.h"

@@ -701,7 +701,7 @@ std::vector<Run> Ends::FindRunning() {
     };
     std::vector<Run> running = {turn(QuestsOfDay, today, today, 1), turn(QuestsOfWeek, (today + 3) / 7, monday, 7),
                                 Run{.id = RatingSeason,
-                                    .start = static_cast<std::uint32_t>(SeasonConfig::Now().currentSeasonNumber),
+                                    .start = static_cast<std::uint32_t>(SeasonConfig::Instance().currentSeasonNumber),
                                     .kind = KindOf(RatingSeason)}};
     for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<Data::AbstractData>()) {
         const Kind* kind = entry->SchedulableId() == 0 ? nullptr : KindOf(*entry->schedulable);

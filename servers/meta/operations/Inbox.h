@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/messages/InboxMessages.h"
+#include "meta/messages/SocialRecords.h"
 #include "servers/meta/operations/Rewards.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "content/battle/LevelData.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "servers/meta/data/Contains.h"

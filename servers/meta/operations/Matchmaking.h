@@ -1,10 +1,14 @@
 #pragma once
 
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "servers/meta/data/ServedTown.h"
 
 #include <set>
 #include <string>
+
+namespace Meta {
+struct StartMatchmakingRequest;
+}
 
 // From the wish to play to a match.
 namespace Matchmaking {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "servers/meta/data/ServedTown.h"
 
 #include <optional>

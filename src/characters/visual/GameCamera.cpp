@@ -249,7 +249,8 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     opening.bottom = feet.y + knee;
     const Engine::Transform* car = steered ? &steered->GetTransform() : target ? OwnCar(*target) : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
-    opening.covers.clear();
+    const Engine::Picture::Opening seen{
+        .covers = std::exchange(opening.covers, {}), .edge = opening.edge, .bottom = opening.bottom};
     for (auto& [landmark, isHidden] : _landmarks)
         isHidden = false;
 
@@ -262,12 +263,13 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     if (target && isCovered(middle))
         for (const float aside : {-shoulder, shoulder})
             isCovered(middle + _camera->GetTransform().Right() * aside);
-    HideLandmarks(covers, close * Vector3::Distance(_camera->WorldPosition(), middle), immediately);
+    HideLandmarks(covers, close * Vector3::Distance(_camera->WorldPosition(), middle), seen, immediately);
     OpenCovers(covers, immediately);
 }
 
 // What hangs close before the camera would be larger than he is, also where it hides others only.
-void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, bool immediately) {
+void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room,
+                               const Engine::Picture::Opening& opening, bool immediately) {
     const Vector3 eye = _camera->WorldPosition();
     const float step = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
     for (auto& [landmark, isHidden] : _landmarks) {
@@ -282,7 +284,9 @@ void GameCamera::HideLandmarks(std::vector<Engine::SceneObject*>& covers, float 
         const float reach = landmark->Shown() < 1 ? room * more : room;
         isHidden = landmark->IsAbove() &&
                    (std::erase(covers, &landmark->GetSceneObject()) > 0 || Vector3::Distance(eye, nearest) < reach);
-        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, step));
+        const bool isCutAway =
+            opening.Contains((bounds.min + bounds.max) / 2, eye); // with what it stands on or hangs at
+        landmark->Show(Mathf::MoveTowards(landmark->Shown(), isHidden ? 0 : 1, isCutAway ? 1 : step));
     }
 }
 

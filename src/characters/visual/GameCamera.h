@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Picture.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Ref.h"
@@ -79,7 +80,8 @@ private:
     // What hides the one whom it follows is opened.
     void UpdateOpening(Character* target, bool immediately);
     // Those among the covers, and those that are nearer to the camera than that. The other covers are left.
-    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, bool immediately);
+    void HideLandmarks(std::vector<Engine::SceneObject*>& covers, float room, const Engine::Picture::Opening& opening,
+                       bool immediately);
     void OpenCovers(const std::vector<Engine::SceneObject*>& covers, bool immediately);
     // What stands between the camera and a point, but for what is open and for his own car.
     std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,

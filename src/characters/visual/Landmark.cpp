@@ -57,7 +57,10 @@ void Landmark::Show(float share) {
     _shown = share;
     for (Engine::Renderer* part : GetSceneObject().GetComponentsInChildren<Engine::Renderer>()) {
         part->SetEnabled(share > 0);
-        part->OverrideColor("_Color", {1, 1, 1, share});
+        if (share < 1)
+            part->OwnProperties().SetFloat("_AlphaPower", share); // its parts aren't seen through one another
+        else
+            part->propertyBlock.reset();
     }
 }
 

@@ -63,6 +63,16 @@ const Data::ContentCheck abilitiesCheck(+[](const LootVisualsConfig& config, std
     }
     return true;
 });
+const Data::ContentCheck weaponsCheck(+[](const LootVisualsConfig& config, std::string& message) {
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
+        const LootVisualsConfig::WeaponClassIcon look = config.GetWeaponClassIcon(weapon);
+        if (!look.weaponIcon && !look.useAssetReference) {
+            message = Engine::Format("weapon {0} is of a class without an icon", weapon->id);
+            return false;
+        }
+    }
+    return true;
+});
 const Data::ContentCheck cardCheck(+[](const LootData& loot, std::string& message) {
     if (DescriptionKey(loot).empty())
         message = "a description is missing";

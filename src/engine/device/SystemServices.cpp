@@ -31,6 +31,12 @@ bool HasBrowser() {
     return false;
 }
 
+std::string Taken(char* text) {
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
 } // namespace
 
 SystemServices& SystemServices::Current() {
@@ -51,10 +57,11 @@ std::unique_ptr<TouchKeyboard> SystemServices::OpenTouchKeyboard(const TouchKeyb
 }
 
 std::string DesktopServices::ClipboardText() const {
-    char* text = SDL_GetClipboardText();
-    std::string copy = text ? text : "";
-    SDL_free(text);
-    return copy;
+    return Taken(SDL_GetClipboardText());
+}
+
+std::string DesktopServices::SelectedText() const {
+    return Taken(SDL_GetPrimarySelectionText());
 }
 
 void DesktopServices::SetClipboardText(const std::string& text) {

@@ -47,6 +47,8 @@ public:
     // The user's clipboard; without one, a text that only this application sees.
     virtual std::string ClipboardText() const { return _clipboard; }
     virtual void SetClipboardText(const std::string& text) { _clipboard = text; }
+    // What is selected anywhere on the desktop; the middle button inserts it.
+    virtual std::string SelectedText() const { return {}; }
 
     // Phones type on the screen.
     virtual bool HasTouchKeyboard() const { return false; }
@@ -72,6 +74,7 @@ public:
     bool OpenLink(const std::string& address) override;
     std::string ClipboardText() const override;
     void SetClipboardText(const std::string& text) override;
+    std::string SelectedText() const override;
 };
 
 } // namespace Engine

@@ -66,6 +66,7 @@ void BattlePassScreen::UpdateData() {
     if (!info)
         return;
     const auto& goal = info->currentObjectiveInfo;
+    _purchasableProgress = info->passData->GetPurchasableProgress(goal.levelId);
     _titleLabel->SetText(TextsManager::GetTextFormat("str_battlepass_top_title", info->passData->battlePassIdForUI));
     const std::vector<BattlePass::Level>& regular = info->passData->levels;
     const bool hasLast = !regular.empty() && RewardOf(*info, regular.back(), regular.back().id, false).isClaimed;

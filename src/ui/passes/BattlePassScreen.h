@@ -37,6 +37,7 @@ private:
     Engine::Button* _infoButton = nullptr;
 
     const BattlePass* _fakeBattlePass = nullptr;
+    std::optional<BattlePass::PurchasableProgress> _purchasableProgress; // of the level that he works on
 };
 
 } // namespace Game::UI

@@ -40,10 +40,10 @@ namespace Game::UI {
 REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayNumberLabel), FIELD(_questCompletionLabel),
         FIELD(_isLockedGroup), FIELD(_isSelectedGroup), FIELD(_timerView), FIELD(_alert), FIELD(_background),
         FIELD(_activeBgColor), FIELD(_inactiveBgColor))
-REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_autoScroll),
-        FIELD(_topQuestsScrollPosition), FIELD(_bottomQuestsScrollPosition), FIELD(_mainQuestNameLabel),
-        FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton),
-        FIELD(_rewardEmotionPreview))
+REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_daysHeight), FIELD(_quests),
+        FIELD(_autoScroll), FIELD(_topQuestsScrollPosition), FIELD(_bottomQuestsScrollPosition),
+        FIELD(_mainQuestNameLabel), FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar),
+        FIELD(_claimMainRewardButton), FIELD(_rewardEmotionPreview))
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_nameLabel), FIELD(_rewardGroup),
         FIELD(_milestoneView))
@@ -138,12 +138,11 @@ std::vector<QuestId> EventQuestsEventScreenView::ReadyQuests() const {
     return ready;
 }
 
-// The last one with quests: an event may go on for longer.
 int EventQuestsEventScreenView::LastDay() const {
-    int day = static_cast<int>(_days.size());
-    while (day > 1 && QuestsOf(day).empty())
-        --day;
-    return day;
+    int day = 0;
+    for (const Data::QuestsPoolId id : _event->QuestsPoolIds())
+        day = std::max(day, _event->DayOfQuestsPool(id));
+    return std::min(day, static_cast<int>(_days.size()));
 }
 
 int EventQuestsEventScreenView::DayToShow() const {
@@ -165,7 +164,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
         _isDayChosen = false;
     const int day = Account::Instance().GetEvent(event.EventId()).day, last = LastDay();
     if (std::exchange(_currentEventDay, day) != day && !_isDayChosen) {
-        _selectedDay = std::clamp(day, 1, last);
+        _selectedDay = std::clamp(day, 1, std::max(last, 1));
         _selectedDay = DayToShow(); // whoever is about to claim isn't led away
     }
     for (int day = 1; day <= std::ssize(_days); ++day) {
@@ -173,7 +172,14 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
         _days[day - 1]->SetObjectActive(
             day <= last && bounds.startTimestamp + (day - 1) * Meta::ServerTime::SecondsOfDay < bounds.endTimestamp);
     }
-    SelectDay(std::min(_selectedDay, last));
+    if (std::exchange(_hasDays, last > 0) != (last > 0)) {
+        // The quests begin where the days would stand.
+        auto& list = *_autoScroll->GetComponent<Engine::RectTransform>();
+        const Engine::Vector2 change{0, _hasDays ? -_daysHeight : _daysHeight};
+        list.SetAnchoredPosition(list.AnchoredPosition() + change);
+        list.SetSizeDelta(list.SizeDelta() + change);
+    }
+    SelectDay(std::clamp(_selectedDay, 1, std::max(last, 1)));
     ShowMainQuest();
     ShowRewardEmotion();
 }

@@ -68,8 +68,9 @@ private:
     void ScrollToReadyQuest(const std::vector<QuestData*>& quests);
     // Those of its own come first, then those that are there on each day.
     std::vector<QuestData*> QuestsOf(int day) const;
-    // The first one with a reward to claim, or else the present one.
+    // The last one with quests of its own: an event may go on for longer. 0 where all quests are there on each day.
     int LastDay() const;
+    // The first one with a reward to claim, or else the present one.
     int DayToShow() const;
     int DayOf(QuestId quest) const;
     void ShowMainQuest() const;
@@ -80,6 +81,7 @@ private:
     void CheckCompetitionStates();
 
     std::vector<EventDayView*> _days;
+    float _daysHeight = 0; // with the gap below them
     InfiniteScrollContent* _quests = nullptr;
     AutoScroll* _autoScroll = nullptr;
     float _topQuestsScrollPosition = 1, _bottomQuestsScrollPosition = 0; // 1 is the top
@@ -94,6 +96,7 @@ private:
     std::int32_t _currentEventStartTimestamp = 0;
     int _currentEventDay = 0; // as the server counts them; a new one is shown at once
     int _selectedDay = 1;
+    bool _hasDays = true;
     bool _isDayChosen = false; // by the player, who reads it until he leaves
     double _nextAsking = 0;    // game time
 };

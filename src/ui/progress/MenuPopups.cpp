@@ -243,13 +243,13 @@ void DailyRewardMessage::Claim() {
 
 bool SeasonEndingMessage::HasOccasion() const {
     constexpr int soon = 14 * 24 * 3600; // seconds
-    const SeasonConfig& season = SeasonConfig::Now();
+    const SeasonConfig& season = SeasonConfig::Instance();
     return season.IsSeasonActive() && Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon &&
            !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Enable() {
-    const SeasonConfig& season = SeasonConfig::Now();
+    const SeasonConfig& season = SeasonConfig::Instance();
     season.MarkSeasonEndingBannerAsShown();
     _endTimestamp = season.seasonEndDate;
 }

@@ -279,13 +279,18 @@ void RatingProgressionBanner::OnClick() {
     UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, _target);
 }
 
+Data::RewardPassDataId RaduzevivBanner::PassId() const {
+    const auto* pass = ScheduleConfig::Instance().GetCurrentInstance<RewardPassData>();
+    return pass ? pass->RewardPassDataId() : _rewardPassId;
+}
+
 const RewardPassInfo* RaduzevivBanner::Pass() const {
-    return IsOnline() ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
+    return IsOnline() ? Account::Instance().GetRewardPassInfo(PassId()) : nullptr;
 }
 
 bool RaduzevivBanner::IsPassShown() const {
     const EventData& event = *EventData::CurrentInstance();
-    return Pass() && (!event.IsValid() || event.EventId() == _passEventId);
+    return Pass() && (PassId() != _rewardPassId || !event.IsValid() || event.EventId() == _passEventId);
 }
 
 BannerPriority RaduzevivBanner::GetPriority() const {
@@ -327,7 +332,7 @@ void RaduzevivBanner::UpdateView() {
     _passName->SetActive(IsPassShown());
     if (!pass) {
         if (IsOnline())
-            Engine::Log::Error("Reward pass info is null. id: {0}", _rewardPassId.Value());
+            Engine::Log::Error("Reward pass info is null. id: {0}", PassId().Value());
         return;
     }
     _endTimestamp = IsPassShown() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second

@@ -166,15 +166,16 @@ protected:
     void OnClick() override;
 
 private:
+    Data::RewardPassDataId PassId() const; // of the one that is on, as on the event's page
     // Null while the player is offline or doesn't have it.
     const RewardPassInfo* Pass() const;
-    // Beside the name of another event its level would seem to be that event's.
     bool IsPassShown() const;
     void UpdateView();
     bool HasEventScreenAlerts() const;
 
+    // The pass that is always on is shown with this event alone: the level would seem to be any other one's.
     Data::RewardPassDataId _rewardPassId;
-    Data::EventId _passEventId; // whose page begins with the pass
+    Data::EventId _passEventId;
     Data::UINavigationNodeId _eventScreenNodeId;
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr;

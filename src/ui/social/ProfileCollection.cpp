@@ -62,7 +62,7 @@ bool IsAvailable(const AvatarData& avatar) {
 
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
-    const SeasonConfig& season = SeasonConfig::Now();
+    const SeasonConfig& season = SeasonConfig::Instance();
     if (!season.HasEnd())
         return {};
     if (season.IsSeasonActive())
@@ -100,7 +100,7 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
 // As long as the season is on, who has it already will get something else.
 std::optional<KitReward> ShownInstead(const KitReward& reward) {
     const ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
-    if (!SeasonConfig::Now().IsSeasonActive() || !ItemConvertor::ConvertKitRewardToItem(reward).IsUseless() ||
+    if (!SeasonConfig::Instance().IsSeasonActive() || !ItemConvertor::ConvertKitRewardToItem(reward).IsUseless() ||
         !instead || instead->items.empty())
         return {};
     return ItemConvertor::ConvertItemToKitReward(instead->items.front());
@@ -121,7 +121,7 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
-    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Now().endOfSeasonRewards) {
+    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance().endOfSeasonRewards) {
         const std::optional<KitReward> instead = ShownInstead(Shown(reward));
         const KitReward shown = instead.value_or(Shown(reward));
         RewardLook look = RewardLook::Of(shown);
@@ -276,7 +276,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         count = CountryCodes::Instance().GetName(account.CountryCode());
         break;
     case Type::Season:
-        count = std::to_string(SeasonConfig::Now().GetRewardsCount(account.Rating()));
+        count = std::to_string(SeasonConfig::Instance().GetRewardsCount(account.Rating()));
         unit = SeasonText();
         break;
     case Type::PublicId:

@@ -69,6 +69,7 @@ TEST_F(TeaserBannerTest, AnAccountWithoutAnAddressIsRemindedOfIt) {
     const auto isReminded = [] {
         return testing::Value(Texts("UpgradeBanner"), Contains(testing::HasSubstr("e-mail")));
     };
+    LetConfigurationRest();
     ASSERT_TRUE(RunUntil(isReminded, 3600));
     Settle();
     Click("UpgradeBanner");

@@ -117,6 +117,11 @@ TEST_F(EventScreenTest, ItsDaysEndWithItsQuests) {
     Open<EventScreen>();
     EXPECT_THAT(Texts("Days"), testing::ElementsAre("Day 01", "0/2", "Day 02", "0/3"));
     EXPECT_THAT(Texts("Quest"), Contains(NameOfQuest(3121))) << "the last one stays open";
+    ReadInto(*Game::EventData::CurrentInstance(), R"({"_questPoolContainers": [
+        {"_questsPoolId": 3100}, {"_questsPoolId": 3101}, {"_questsPoolId": 3102}]})");
+    Tell();
+    EXPECT_THAT(Texts("Days"), testing::IsEmpty()) << "each would show the same";
+    EXPECT_THAT(Texts("Quest"), testing::AllOf(Contains(NameOfQuest(3110)), Contains(NameOfQuest(3121))));
 }
 
 TEST_F(EventScreenTest, APassWithOneRowHasOneLane) {
@@ -624,6 +629,23 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
         Settle();
         EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     }
+}
+
+TEST_F(SeasonalEventTest, ItsCardShowsThePassThatCameWithIt) {
+    LetConfigurationRest();
+    WaitFor(2);
+    Click("Home");
+    EXPECT_THAT(Texts("EventBanner"), Not(Contains("Cargo"))) << "which is always on";
+    auto& schedule = Game::ScheduleConfig::Instance();
+    std::erase_if(schedule.schedule, [](const auto& entry) {
+        return dynamic_cast<const Game::RewardPassData*>(entry.schedulable) && entry.schedulable->id == 10;
+    });
+    schedule.AfterFieldsRead();
+    const auto& pass = *schedule.GetCurrentInstance<Game::RewardPassData>();
+    std::ranges::find(Served().rewardPasses, pass.RewardPassDataId(), &Meta::Account::RewardPass::id)->progress =
+        pass.GetRequiredLevelProgress(pass.levels[1].id);
+    Tell();
+    EXPECT_THAT(Texts("EventBanner"), testing::AllOf(Contains("Dance battle"), Contains("Cargo"), Contains("2")));
 }
 
 TEST_F(SeasonalEventTest, TheWeeksShopGoesOnTellingOfItsLanterns) {

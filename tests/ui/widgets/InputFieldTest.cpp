@@ -258,6 +258,26 @@ TEST_F(InputFieldTest, AGamepadWrites) {
     EXPECT_EQ(field.Text(), "@") << "a blank would look as if the letter had gone";
 }
 
+TEST_F(InputFieldTest, TheMiddleButtonInsertsWhatIsSelectedElsewhere) {
+    struct Desktop : Engine::SystemServices {
+        std::string SelectedText() const override { return "two"; }
+    };
+    Engine::SystemServices::Use(std::make_unique<Desktop>());
+    const auto click = [&] {
+        for (const bool isDown : {true, false}) {
+            Input::TellMouseButton(2, isDown);
+            world.Step();
+        }
+    };
+    Focus("one ");
+    Move({90, 0});
+    click();
+    EXPECT_EQ(field.Text(), "one two");
+    field.DeactivateInputField();
+    click();
+    EXPECT_EQ(field.Text(), "one two") << "nobody writes there";
+}
+
 TEST_F(InputFieldTest, ALongTextIsPastedAtOnce) {
     const auto paste = [&](std::string_view text) {
         Services().SetClipboardText(std::string(text));

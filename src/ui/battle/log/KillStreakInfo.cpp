@@ -19,6 +19,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -56,6 +57,7 @@ void KillStreakInfo::Refresh(bool immediately) {
 void KillStreakInfo::LateUpdateComponent(Character*, bool) {
     if (_infoState == InfoState::Idle)
         return;
+    Utils::AudioClipPlayer::PlayAny(std::exchange(_sound, nullptr));
     Place(_way);                                // he may fall or come back meanwhile
     if (_infoState != InfoState::Disappearance) // it would lie on the lowest emotion's name
         _customCanvasGroup->SetShown(!Screen().Emotions()->IsPicking());
@@ -88,6 +90,8 @@ void KillStreakInfo::TryToShowKillStreakElement(const KillStreakElement& element
     switch (_infoState) {
     case InfoState::Appearance:
         SetKillStreakElement(element);
+        if (element.sound)
+            _sound = element.sound;
         break;
     case InfoState::Idle:
     case InfoState::Disappearance:
@@ -130,7 +134,7 @@ Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
     SetKillStreakElement(*element);
     Place(0);
     _customCanvasGroup->Show();
-    Utils::AudioClipPlayer::PlayAny(element->sound ? element->sound : _audioPlayer);
+    _sound = element->sound ? element->sound : _audioPlayer;
     co_await Tween(_timeIn, TweenClock::Scaled, [this](float share) { Place(_curveIn.Evaluate(share)); });
     co_await StayAndLeave();
 }
@@ -138,7 +142,7 @@ Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
 // The banner leaves, swells and shrinks in half the given times.
 Engine::Routine KillStreakInfo::UpdateInfo(const KillStreakElement* element) {
     _infoState = InfoState::Update;
-    Utils::AudioClipPlayer::PlayAny(element->sound ? element->sound : _audioPlayer);
+    _sound = element->sound ? element->sound : _audioPlayer;
     co_await Tween(_timeScaleIn / 2, TweenClock::Scaled, [this](float share) { Scale(share); });
     SetKillStreakElement(*element);
     co_await Tween(_timeScaleOut / 2, TweenClock::Scaled, [this](float share) { Scale(1 - share); });

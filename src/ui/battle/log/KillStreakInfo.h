@@ -86,6 +86,7 @@ private:
     Engine::Vector3 _startScale;
     bool _isGameOver = false;
     InfoState _infoState = InfoState::Idle;
+    Utils::AudioClipPlayer* _sound = nullptr; // of this frame: when several fall at once, the last one is heard
 };
 
 } // namespace Game::UI::GameScreenComponents

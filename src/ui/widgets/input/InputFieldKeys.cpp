@@ -284,8 +284,14 @@ void CustomInputField::OnPointerDown(Engine::PointerEventData& pointer) {
 }
 
 void CustomInputField::OnPointerClick(Engine::PointerEventData& pointer) {
-    if (pointer.button == Engine::PointerEventData::Button::Left)
+    using enum Engine::PointerEventData::Button;
+    if (pointer.button == Left)
         ActivateInputField();
+    if (pointer.button != Middle || !_allowInput || !textComponent)
+        return;
+    SetCaretPosition(PositionAt(pointer.position));
+    Append(Engine::SystemServices::Current().SelectedText());
+    UpdateLabel();
 }
 
 void CustomInputField::OnBeginDrag(Engine::PointerEventData& pointer) {
