@@ -36,7 +36,7 @@ bool MatchDoneExtensions::IsRewardsIgnored(const Event& event) {
 }
 
 bool MatchDoneExtensions::IsForNothing(const Event& event) {
-    const bool areFloorsLost = event.matchType == MatchType::Zombie &&
+    const bool areFloorsLost = event.matchType == MatchType::Zombie && event.rewards.empty() &&
                                event.account->zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
     return areFloorsLost || IsRewardsIgnored(event);
 }

@@ -210,8 +210,12 @@ TEST_F(OtherServerTest, OneLoginLastsForAllPagesAndAMatch) {
         if (!Popup().empty())
             Press(Engine::Key::Escape);
     }
-    UIManager::Instance()->ActivateStartScreen();
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
     AwaitAnswers();
+    Click("Cancel");
+    Click("Confirm");
+    AwaitAnswers();
+    EXPECT_EQ(Screen() + Dialog(), "StartScreen") << "that server has told of no competition";
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(Wait([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }));
     BattleManager::Instance()->FinishBattle(TeamId::GANG);

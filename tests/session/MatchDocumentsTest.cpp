@@ -63,4 +63,8 @@ TEST(MatchDoneExtensions, EachKindOfMatchHasItsOwn) {
         EXPECT_EQ(MatchDoneExtensions::GetPatchRewards(event).size(), expected.patches);
         EXPECT_EQ(MatchDoneExtensions::GetLevelId(event), Data::LevelId(expected.level));
     }
+    event.zombieMatchResults.completedWaves = 3; // the account has none of them
+    EXPECT_TRUE(MatchDoneExtensions::IsForNothing(event));
+    event.rewards.resize(1);
+    EXPECT_FALSE(MatchDoneExtensions::IsForNothing(event)) << "whatever a server keeps of them";
 }

@@ -14,7 +14,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/competitions/CompetitionData.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
@@ -122,14 +122,17 @@ void UIManager::ActivateMainScreen() {
     const ClientManager& session = *ClientManager::Instance();
     const MatchInfo* match = session.CurrentMatchInfo(); // he may have watched it, or his squad's leader chosen it
     const bool isRoyale = (match ? match->matchType : session.MatchType()) == Meta::MatchType::BattleRoyale;
+    // Until the server has told of his place there are none.
     const auto* competition =
-        isRoyale && !IsAlone() ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
+        isRoyale && !IsAlone()
+            ? Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>()
+            : nullptr;
     auto* standings = competition ? Prepare<UI::CompetitionScreen>(_screens->competitionScreen) : nullptr;
     if (!standings) {
         ActivateStartScreen();
         return;
     }
-    standings->SetData(competition->CompetitionDataId());
+    standings->SetData(competition->CompetitionData()->CompetitionDataId());
     _prevStates.clear(); // the way back doesn't lead to the match
     if (auto* start = Prepare<UI::AbstractScreen>(_screens->startScreen))
         _prevStates.emplace_back(start);
