@@ -65,8 +65,9 @@ void HitMarker::OnHealthChanged(const Health& health, const Health::ChangeInfo& 
         return;
     _hit = health.GetComponent<Character>();
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
-    const bool isLast = _killSound && info.percent <= 0; // the kill has a sound of its own
-    if (_hitSound && !isLast && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
+    const bool isKill = _hit && health.Behaviour() == HealthBehaviour::Die && info.percent <= 0;
+    const bool hasOwnSound = isKill && _killSound;
+    if (_hitSound && !hasOwnSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
         _hitSound->Play();
         _lastHitSoundTime = Engine::Time::Now();
     }

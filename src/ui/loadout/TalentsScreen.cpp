@@ -177,6 +177,7 @@ void TalentsScreen::OnHomeButtonClicked() {
 void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     if (AreKept())
         return leave();
+    _keeping.Stop(); // they are sent below
     // He leaves once he has read why it failed.
     const auto explain = [this, leave](std::string_view textKey) {
         _picks.clear();

@@ -554,6 +554,19 @@ TEST_F(BattleScreenTest, WhoFallsHasHitHimself) {
     EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName, own->battleLogic->playerName));
 }
 
+TEST_F(BattleScreenTest, TheLastHitIsHeardWhereNoKillIs) {
+    for (const auto behaviour : {HealthBehaviour::Injure, HealthBehaviour::Die}) {
+        const Ears ears;
+        Health& health = *Other(true).Health();
+        health.SetBehaviour(behaviour);
+        health.SetValue(0, {own, DamageType::AssaultRifle});
+        Run(0.02);
+        EXPECT_NE(ears.Hears("Marker"), ears.Hears("Kill"));
+        EXPECT_EQ(ears.Hears("Marker"), behaviour == HealthBehaviour::Injure);
+        health.Cure();
+    }
+}
+
 TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
     const auto* popup = screen->GetSceneObject()
                             .GetComponentInChildren<UI::GameScreenComponents::InGameInfo>(true)
