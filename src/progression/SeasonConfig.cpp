@@ -44,6 +44,11 @@ Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
     return hero ? hero->HeroId() : Data::HeroId();
 }
 
+void SeasonConfig::AfterFieldsRead() {
+    _begun = 0;
+    _firstRewards = endOfSeasonRewards;
+}
+
 bool SeasonConfig::Turn() {
     const int before = currentSeasonNumber;
     while (!_laterSeasons.empty() && !IsSeasonActive())
@@ -66,15 +71,13 @@ void SeasonConfig::Begin(int seasonsLater) {
     seasonEndDate = EndOf(seasonsLater);
     currentSeasonNumber += seasonsLater;
     _begun += seasonsLater;
-    const bool isNext = seasonsLater > 0;
-    std::swap(endOfSeasonRewards, (isNext ? _laterSeasons.front() : _laterSeasons.back()).endOfSeasonRewards);
-    std::ranges::rotate(_laterSeasons, isNext ? _laterSeasons.begin() + 1 : _laterSeasons.end() - 1);
+    endOfSeasonRewards = RewardsOf(currentSeasonNumber);
 }
 
 const std::vector<SeasonConfig::SeasonReward>& SeasonConfig::RewardsOf(int number) const {
     const int count = static_cast<int>(_laterSeasons.size()) + 1;
-    const int later = ((number - currentSeasonNumber) % count + count) % count;
-    return later == 0 ? endOfSeasonRewards : _laterSeasons[static_cast<std::size_t>(later) - 1].endOfSeasonRewards;
+    const int later = ((number - currentSeasonNumber + _begun) % count + count) % count;
+    return later == 0 ? _firstRewards : _laterSeasons[static_cast<std::size_t>(later) - 1].endOfSeasonRewards;
 }
 
 bool SeasonConfig::IsSeasonActive() const {

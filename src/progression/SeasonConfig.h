@@ -45,7 +45,7 @@ public:
     bool Turn();
     // What a season's end brings, also one that is over.
     const std::vector<SeasonReward>& RewardsOf(int number) const;
-    void AfterFieldsRead() { _begun = 0; }
+    void AfterFieldsRead();
 
     bool IsSeasonActive() const;
     // False for a season that goes on until the server sets its end.
@@ -68,7 +68,8 @@ private:
 
     std::vector<PlannedSeason> _laterSeasons; // after which this one comes again
     int _monthsOfSeason = 3;
-    int _begun = 0; // seasons since the one that was read
+    int _begun = 0;                          // seasons since the one that was read
+    std::vector<SeasonReward> _firstRewards; // of that one
 };
 
 } // namespace Game

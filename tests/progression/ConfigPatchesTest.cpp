@@ -105,11 +105,14 @@ TEST(ProgressionConfigs, ASeasonsEndIsAnnouncedOnce) {
 TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     TestWorld world;
     SeasonConfig& season = SeasonConfig::Instance();
-    Engine::FromJson(Engine::Json::Parse(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600,
+    const auto read = [&season](const char* json) {
+        Engine::FromJson(Engine::Json::Parse(json), season);
+        season.AfterFieldsRead();
+    };
+    read(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600,
         "endOfSeasonRewards": [{"requiredRating": 100}],
         "_laterSeasons": [{"endOfSeasonRewards": [{"requiredRating": 200}]},
-            {"endOfSeasonRewards": [{"requiredRating": 300}]}]})"),
-                     season);
+            {"endOfSeasonRewards": [{"requiredRating": 300}]}]})");
     constexpr std::int32_t april = 1806537600, july = 1814400000, october = 1822348800, january = 1830297600;
     const auto expect = [&](std::int32_t now, int number, std::int32_t end, int rating) {
         world.world.clock.utcAtStart = now;
@@ -122,4 +125,8 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     expect(april, 2, july, 200);
     expect(october, 4, january, 100); // also for who was away for a whole season
     expect(april, 2, july, 200);      // the clock was wrong
+
+    // Newer configuration begins with the first season again, and doesn't carry the plan.
+    read(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600, "endOfSeasonRewards": [{"requiredRating": 100}]})");
+    expect(april, 2, july, 200);
 }
